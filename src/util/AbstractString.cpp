@@ -1,0 +1,230 @@
+#include "util/AbstractString.h"
+
+#include "util/NumberText.h"
+
+#include <new>
+
+namespace qel {
+
+namespace {
+
+/// Runs `parse` on the text from index `start` on and turns the pointer it leaves behind into an index.
+template<typename T, typename Parser>
+auto parseFrom(AbstractString<T> const& text, int start, int* end, Parser parse)
+{
+    using Value = decltype(parse(text.value(), nullptr));
+    int stop = start;
+    Value value = 0;
+    if (start >= 0 && start < text.length()) {
+        T const* const begin = text.value() + start;
+        T const* at = begin;
+        value = parse(begin, &at);
+        stop += static_cast<int>(at - begin);
+    }
+    if (end)
+        *end = stop;
+    return value;
+}
+
+/// Room for 64 digits and whatever stands between and before them.
+constexpr int NUMBER_AREA = 130;
+
+}
+
+template<typename T>
+int AbstractString<T>::toLong(int start, int* end, int radix) const
+{
+    return parseFrom(*this, start, end, [=](T const* text, T const** stop) { return CPPUTILIntFromString<int>(text, -1, stop, radix); });
+}
+
+template<typename T>
+long long AbstractString<T>::toLongLong(int start, int* end, int radix) const
+{
+    return parseFrom(
+        *this, start, end, [=](T const* text, T const** stop) { return CPPUTILIntFromString<long long>(text, -1, stop, radix); });
+}
+
+template<typename T>
+double AbstractString<T>::toDouble(int start, int* end) const
+{
+    return parseFrom(*this, start, end, [](T const* text, T const** stop) { return CPPUTILFloatFromString<double>(text, -1, stop); });
+}
+
+template<typename T>
+bool AbstractString<T>::toBoolean(int start, int* end) const
+{
+    return parseFrom(*this, start, end, [](T const* text, T const** stop) { return CPPUTILBooleanFromString(text, -1, stop); });
+}
+
+template<typename T>
+int AbstractString<T>::hashCode() const
+{
+    int const cached = m_hash.load(std::memory_order_relaxed);
+    if (cached > 0)
+        return cached;
+    auto const* bytes = reinterpret_cast<unsigned char const*>(m_value);
+    int const hash = static_cast<int>(hashdata(bytes, static_cast<unsigned int>(m_length) * sizeof(T)) & 0x7FFFFFFF);
+    m_hash.store(hash, std::memory_order_relaxed);
+    return hash;
+}
+
+template<typename T>
+int AbstractString<T>::hashCodeNoCase() const
+{
+    int const cached = m_hash.load(std::memory_order_relaxed);
+    if (cached < 0)
+        return cached;
+    unsigned int hash = 0;
+    for (int i = 0; i < m_length; ++i)
+        hash ^= static_cast<unsigned int>(static_cast<int>(m_value[i])) << i % 3 * 8;
+    int const marked = static_cast<int>(hash | 0x80000000);
+    m_hash.store(marked, std::memory_order_relaxed);
+    return marked;
+}
+
+template<typename T>
+bool AbstractString<T>::equals(Object const& other) const
+{
+    if (this == &other)
+        return true;
+    auto const* text = dynamic_cast<AbstractString const*>(&other);
+    return text && equals(*text);
+}
+
+template<typename T>
+bool AbstractString<T>::equals(AbstractString const& other) const
+{
+    if (m_length != other.m_length)
+        return false;
+    if (m_length == 0 || m_value == other.m_value)
+        return true;
+    if (std::memcmp(m_value, other.m_value, static_cast<std::size_t>(m_length) * sizeof(T)) == 0)
+        return true;
+    // Texts can hold a zero unit; where both have one, what follows does not count.
+    int const same = static_cast<int>(std::mismatch(m_value, m_value + m_length, other.m_value).first - m_value);
+    return lengthOf(m_value, same) < same;
+}
+
+template<typename T>
+int AbstractString<T>::compareTo(AbstractString const& other) const requires std::is_same_v<T, char>
+{
+    int const length = lengthOf(m_value, m_length);
+    int const otherLength = lengthOf(other.m_value, other.m_length);
+    if (length == 0 || otherLength == 0)
+        return (length != 0) - (otherLength != 0);
+    for (int i = 0;; ++i) {
+        auto const a = static_cast<signed char>(i < length ? m_value[i] : 0);
+        auto const b = static_cast<signed char>(i < otherLength ? other.m_value[i] : 0);
+        if (a != b || a == 0)
+            return a - b;
+    }
+}
+
+template<typename T>
+int AbstractMutableString<T>::grow(int wanted)
+{
+    if (wanted <= m_capacity)
+        return m_capacity;
+    long long capacity = 16;
+    while (wanted >= 16 && capacity <= wanted)
+        capacity *= 2;
+    if (capacity > INT_MAX)
+        throw std::bad_alloc();
+    T* const buffer = new T[static_cast<std::size_t>(capacity) + 1];
+    if (m_buffer)
+        std::memcpy(buffer, m_buffer, (static_cast<std::size_t>(this->m_length) + 1) * sizeof(T));
+    else
+        buffer[0] = 0;
+    delete[] m_buffer;
+    m_buffer = buffer;
+    m_capacity = static_cast<int>(capacity);
+    this->m_value = buffer;
+    return m_capacity;
+}
+
+template<typename T>
+int AbstractMutableString<T>::makeRoom(int more)
+{
+    if (more > INT_MAX - this->m_length)
+        throw std::bad_alloc();
+    int const room = insureCapacity(this->m_length + more) - this->m_length;
+    return std::min(more, room);
+}
+
+template<typename T>
+void AbstractMutableString<T>::setLength(int length)
+{
+    if (length == this->m_length || length < 0)
+        return;
+    int const old = this->m_length;
+    if (length > old)
+        length = old + makeRoom(length - old);
+    if (!m_buffer)
+        return;
+    std::fill(m_buffer + std::min(old, length), m_buffer + length, static_cast<T>(' '));
+    setEnd(length);
+}
+
+template<typename T>
+void AbstractMutableString<T>::setValue(T const* text, int offset, int count)
+{
+    bool const toTheEnd = count == -1;
+    if (!text || offset < 0 || count < -1 || (toTheEnd && this->lengthOf(text, offset) < offset))
+        count = 0;
+    else
+        count = this->lengthOf(text + offset, toTheEnd ? INT_MAX : count);
+    if (count == 0)
+        return setLength(0);
+    // Only text of others can need more room than there is.
+    count = std::min(count, insureCapacity(count));
+    if (count == 0)
+        return;
+    std::memmove(m_buffer, text + offset, static_cast<std::size_t>(count) * sizeof(T));
+    setEnd(count);
+}
+
+template<typename T>
+AbstractMutableString<T>& AbstractMutableString<T>::appendSigned(long long value, int minDigits, int radix, bool prefix, bool grouping)
+{
+    T area[NUMBER_AREA];
+    T const* const end = CPPUTILIntToString(value, area, NUMBER_AREA, minDigits, radix, prefix, grouping);
+    return end ? append(area, static_cast<int>(end - area)) : *this;
+}
+
+template<typename T>
+AbstractMutableString<T>& AbstractMutableString<T>::appendUnsigned(
+    unsigned long long value, int minDigits, int radix, bool prefix, bool grouping)
+{
+    T area[NUMBER_AREA];
+    T const* const end = CPPUTILUnsignedIntToString(value, area, NUMBER_AREA, minDigits, radix, prefix, grouping);
+    return end ? append(area, static_cast<int>(end - area)) : *this;
+}
+
+template<typename T>
+AbstractMutableString<T>& AbstractMutableString<T>::appendDouble(double value, int decimals)
+{
+    FixedPointText const number(value, decimals);
+    int const count = makeRoom(number.length());
+    if (count > 0) {
+        std::copy_n(number.text(), count, m_buffer + this->m_length);
+        setEnd(this->m_length + count);
+    }
+    return *this;
+}
+
+template<typename T>
+void AbstractMutableString<T>::steal(AbstractMutableString& other) noexcept
+{
+    std::swap(m_buffer, other.m_buffer);
+    std::swap(m_capacity, other.m_capacity);
+    std::swap(this->m_length, other.m_length);
+    touch();
+    other.touch();
+}
+
+template class AbstractString<char>;
+template class AbstractString<unsigned short>;
+template class AbstractMutableString<char>;
+template class AbstractMutableString<unsigned short>;
+
+}

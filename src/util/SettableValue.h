@@ -1,0 +1,29 @@
+#pragma once
+
+#include <utility>
+
+namespace qel {
+
+/// A value that may not have been given.
+template<typename T>
+class SettableValue {
+public:
+    SettableValue() = default;
+    virtual ~SettableValue() = default;
+
+    /// Ask isSet() first.
+    T const& value() const { return m_value; }
+    bool isSet() const { return m_isSet; }
+    void set(T value)
+    {
+        m_value = std::move(value);
+        m_isSet = true;
+    }
+    void clear() { m_isSet = false; }
+
+private:
+    T m_value{};
+    bool m_isSet = false;
+};
+
+}

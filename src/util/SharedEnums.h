@@ -1,0 +1,199 @@
+#pragma once
+
+// Enumerations that every subsystem and the sibling libraries pass to one another. They are plain 32-bit numbers: any value may
+// arrive, also one that is not listed. Where no value is listed, the numbers belong to whoever passes them.
+
+enum UQLinearUnitstag : int {
+    UQLINEARUNITS_NONE = 0,
+    UQLINEARUNITS_EM = 1,
+    UQLINEARUNITS_EX = 2,
+    UQLINEARUNITS_CH = 3,
+    UQLINEARUNITS_REM = 4,
+    UQLINEARUNITS_VW = 11,
+    UQLINEARUNITS_VH = 12,
+    UQLINEARUNITS_VMIN = 13,
+    UQLINEARUNITS_VMAX = 14,
+    UQLINEARUNITS_CM = 21,
+    UQLINEARUNITS_MM = 22,
+    UQLINEARUNITS_IN = 23,
+    UQLINEARUNITS_PX = 24,
+    UQLINEARUNITS_PT = 25,
+    UQLINEARUNITS_PC = 26,
+};
+
+/// The kind of connection on which a component declares an interface.
+enum UQComponentPorttag : int {
+    UQCOMPONENTPORT_SERVICE = 1,
+    UQCOMPONENTPORT_SERVICE_CALLER = 2,
+    UQCOMPONENTPORT_SOURCE = 10,
+    UQCOMPONENTPORT_SINK = 11,
+    UQCOMPONENTPORT_PIPELINE = 12,
+};
+
+/// How the two ends of a connection talk.
+enum UQProtocoltag : int {
+    UQPROTOCOL_ANY = 0xF001,
+    UQPROTOCOL_PASSTHROUGH = 0xF002,
+    UQPROTOCOL_STREAMINPUT = 0xF010,
+    UQPROTOCOL_STREAMOUTPUT = 0xF011,
+    UQPROTOCOL_CHUNKER = 0xF020,
+    UQPROTOCOL_CHUNKERSO = 0xF021,
+    UQPROTOCOL_XTREEPRODUCER = 0xF030,
+    UQPROTOCOL_XTREECONSUMER = 0xF031,
+    UQPROTOCOL_IFACE = 0xF040,
+    UQPROTOCOL_DUSMAVELBINARY = 0xF050,
+};
+
+/// The kind of a parameter's value; a list is the single form plus 1000.
+enum UQOptionTypetag : int {
+    UQOPTIONTYPE_BOOLEAN = 1,
+    UQOPTIONTYPE_INTEGER = 2,
+    UQOPTIONTYPE_FLOATING_POINT = 3,
+    UQOPTIONTYPE_STRING = 4,
+    UQOPTIONTYPE_WIDE_STRING = 5,
+    UQOPTIONTYPE_POINTER = 6,
+    UQOPTIONTYPE_STRUCTURE = 7,
+    UQOPTIONTYPE_BOOLEAN_LIST = 1001,
+    UQOPTIONTYPE_INTEGER_LIST = 1002,
+    UQOPTIONTYPE_FLOATING_POINT_LIST = 1003,
+    UQOPTIONTYPE_STRING_LIST = 1004,
+    UQOPTIONTYPE_WIDE_STRING_LIST = 1005,
+    UQOPTIONTYPE_POINTER_LIST = 1006,
+};
+
+/// The part of a document that text belongs to.
+enum UQContextTag : int {
+    UQCONTEXT_UNKNOWN = 0,
+    UQCONTEXT_PAGE = 1,
+    UQCONTEXT_HEADER = 2,
+    UQCONTEXT_FOOTER = 3,
+    UQCONTEXT_FRAME = 4,
+    UQCONTEXT_SUBDOC = 5,
+    UQCONTEXT_SPAN = 6,
+    UQCONTEXT_HYPER = 7,
+    UQCONTEXT_WATERMARK = 8,
+    UQCONTEXT_FOOTNOTE = 9,
+    UQCONTEXT_BODY = 10,
+    UQCONTEXT_BOOKMARK = 11,
+    UQCONTEXT_EMBEDDING = 12,
+};
+
+enum UQHorizAligntag : int {
+    UQHORIZALIGN_NOT_SET = 0,
+    UQHORIZALIGN_LEFT = 1,
+    UQHORIZALIGN_RIGHT = 2,
+    UQHORIZALIGN_CENTER = 3,
+    UQHORIZALIGN_JUSTIFY = 4,
+};
+
+enum UQVertAligntag : int {
+    UQVERTALIGN_NOT_SET = 0,
+    UQVERTALIGN_TOP = 0x10000,
+    UQVERTALIGN_BOTTOM = 0x20000,
+    UQVERTALIGN_MIDDLE = 0x30000,
+    UQVERTALIGN_SPREAD = 0x40000,
+    UQVERTALIGN_BASELINE = 0x50000,
+};
+
+/// A corner, edge or centre of a box: a vertical alignment with a horizontal one.
+enum UQAlignPointtag : int {
+    UQALIGNPOINT_TOP_LEFT = 0x10001,
+    UQALIGNPOINT_TOP_RIGHT = 0x10002,
+    UQALIGNPOINT_TOP_CENTER = 0x10003,
+    UQALIGNPOINT_BOTTOM_LEFT = 0x20001,
+    UQALIGNPOINT_BOTTOM_RIGHT = 0x20002,
+    UQALIGNPOINT_BOTTOM_CENTER = 0x20003,
+    UQALIGNPOINT_MIDDLE_LEFT = 0x30001,
+    UQALIGNPOINT_MIDDLE_RIGHT = 0x30002,
+    UQALIGNPOINT_MIDDLE_CENTER = 0x30003,
+    UQALIGNPOINT_BASELINE_LEFT = 0x50001,
+    UQALIGNPOINT_BASELINE_RIGHT = 0x50002,
+    UQALIGNPOINT_BASELINE_CENTER = 0x50003,
+};
+
+enum UQHotspotTypetag : int {
+    UQHOTSPOTTYPE_TOOLTIP = 1,
+    UQHOTSPOTTYPE_BORDER = 2,
+    UQHOTSPOTTYPE_MARKER = 3,
+    UQHOTSPOTTYPE_ANNOTATION = 4,
+    UQHOTSPOTTYPE_TEXT_FRAME = 5,
+    UQHOTSPOTTYPE_TEXT_SELECTION = 6,
+};
+
+enum UQBrushStyletag : int {
+    UQBRUSHSTYLE_SOLID = 0,
+    UQBRUSHSTYLE_NONE = 1,
+    UQBRUSHSTYLE_HATCHED = 2,
+    UQBRUSHSTYLE_PATTERN = 3,
+    UQBRUSHSTYLE_GRADIENT = 6,
+    UQBRUSHSTYLE_TILE = 8,
+};
+
+enum UQPenStyletag : int {
+    UQPENSTYLE_SOLID = 0,
+    UQPENSTYLE_DASH = 1,
+    UQPENSTYLE_DOT = 2,
+    UQPENSTYLE_DASH_DOT = 3,
+    UQPENSTYLE_DASH_DOT_DOT = 4,
+    UQPENSTYLE_NONE = 5,
+    UQPENSTYLE_INSIDE_FRAME = 6,
+};
+
+enum UQPenEndcaptag : int {
+    UQPENENDCAP_ROUND = 0,
+    UQPENENDCAP_SQUARE = 0x100,
+    UQPENENDCAP_FLAT = 0x200,
+};
+
+enum UQPenJointag : int {
+    UQPENJOIN_ROUND = 0,
+    UQPENJOIN_BEVEL = 0x1000,
+};
+
+/// Bits of a border record, used one at a time.
+enum UQBorderStyletag : int {
+    UQBORDERSTYLE_SOLID = 0,
+    UQBORDERSTYLE_NONE = 1,
+    UQBORDERSTYLE_DOUBLE = 2,
+    UQBORDERSTYLE_HAIRLINE = 4,
+    UQBORDERSTYLE_RIDGE = 16,
+    UQBORDERSTYLE_DOTTED = 32,
+    UQBORDERSTYLE_DASHED = 128,
+};
+
+enum UQFontStyletag : int {
+    UQFONTSTYLE_NORMAL = 1,
+    UQFONTSTYLE_ITALIC = 2,
+    UQFONTSTYLE_OBLIQUE = 3,
+};
+
+/// 100 to 900, as in style sheets.
+enum UQFontWeighttag : int {
+    UQFONTWEIGHT_NORMAL = 400,
+    UQFONTWEIGHT_BOLD = 700,
+};
+
+enum UQPolyFillModetag : int {
+    UQPOLYFILLMODE_EVEN_ODD = 1,
+};
+
+/// How new pixels join those that are there: the raster operations 1 to 16.
+enum UQVectorDrawModetag : int {
+    UQVECTORDRAWMODE_COPY = 13,
+};
+
+enum UQCornertag : int {};
+enum UQClipModetag : int {};
+enum UQBrushHatchtag : int {};
+enum UQPenEndStyletag : int {};
+enum UQTextDecorationtag : int {};
+enum UQTextTransformtag : int {};
+enum UQ3DPlanetag : int {};
+enum UQAxisTypetag : int {};
+enum UQChartTicktag : int {};
+enum UQGraphTypetag : int {};
+enum UQGraphSubtypetag : int {};
+enum UQGraphFormtag : int {};
+enum UQSeriesTypetag : int {};
+enum UQAxisPositiontag : int {};
+enum UQChartTitleTypetag : int {};

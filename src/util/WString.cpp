@@ -1,0 +1,273 @@
+#include "util/WString.h"
+
+#include "util/Exception.h"
+#include "util/Wildcard.h"
+
+namespace qel {
+
+namespace {
+
+unsigned short asItIs(unsigned short unit)
+{
+    return unit;
+}
+
+/// ASCII letters as upper case.
+unsigned short folded(unsigned short unit)
+{
+    return unit >= 'a' && unit <= 'z' ? unit & ~0x20 : unit;
+}
+
+/// The difference where the texts first differ, 0 when they end together.
+template<typename Fold>
+int compare(char const* bytes, unsigned short const* units, Fold fold)
+{
+    for (;; ++bytes, ++units) {
+        int const difference = fold(unitOf(*bytes)) - fold(*units);
+        if (difference != 0 || !*units)
+            return difference;
+    }
+}
+
+template<typename Fold>
+bool begins(unsigned short const* units, char const* bytes, int count, Fold fold)
+{
+    return std::equal(bytes, bytes + count, units, [=](char byte, unsigned short unit) { return fold(unitOf(byte)) == fold(unit); });
+}
+
+void checkText(char const* text)
+{
+    if (!text)
+        throw Exception(261, "WString.append: val may not be null");
+}
+
+void checkOffset(int offset)
+{
+    if (offset < 0)
+        throw Exception(137, "WString.append: offset must be 0 or greater");
+}
+
+[[noreturn]] void throwOutOfRange()
+{
+    throw Exception(137, "WString.append: offset is out of range");
+}
+
+}
+
+WString::~WString()
+{
+    delete m_text;
+    delete[] m_buffer;
+}
+
+WString const& WString::EMPTY_STRING()
+{
+    static WString const& empty = *new WString;
+    return empty;
+}
+
+String const& WString::toString() const
+{
+    if (!m_text)
+        m_text = new String;
+    m_text->setLength(0);
+    m_text->insureCapacity(m_length);
+    for (unsigned short const* unit = value(); *unit; ++unit)
+        m_text->append(static_cast<char>(*unit));
+    return *m_text;
+}
+
+WString& WString::appendBytes(char const* bytes, int count)
+{
+    count = count > 0 ? makeRoom(count) : 0;
+    if (count > 0) {
+        std::transform(bytes, bytes + count, m_buffer + m_length, [](char byte) { return unitOf(byte); });
+        setEnd(m_length + count);
+    }
+    return *this;
+}
+
+void WString::setBytes(char const* bytes, int count)
+{
+    setLength(0);
+    appendBytes(bytes, String::lengthOf(bytes, count));
+}
+
+void WString::setValue(char const* text)
+{
+    setBytes(text, INT_MAX);
+}
+
+void WString::setValue(char const* text, int offset)
+{
+    bool const inside = offset >= 0 && String::lengthOf(text, offset) == offset;
+    setBytes(text && inside ? text + offset : nullptr, INT_MAX);
+}
+
+void WString::setValue(char const* text, int offset, int count)
+{
+    setBytes(text && offset >= 0 && count > 0 ? text + offset : nullptr, count);
+}
+
+void WString::setValue(String const& text, int offset, int count)
+{
+    bool const inside = offset >= 0 && offset < text.length();
+    setValue(text.value(), offset, inside ? std::min(count, text.length() - offset) : 0);
+}
+
+WString& WString::append(char const* val)
+{
+    return append(val, 0);
+}
+
+WString& WString::append(char const* val, int offset)
+{
+    checkText(val);
+    checkOffset(offset);
+    if (String::lengthOf(val, offset) < offset)
+        throwOutOfRange();
+    return appendBytes(val + offset, String::lengthOf(val + offset));
+}
+
+WString& WString::append(char const* val, int offset, int count)
+{
+    checkText(val);
+    checkOffset(offset);
+    if (count < 0)
+        throw Exception(137, "WString.append: length must be 0 or greater");
+    return appendBytes(val + offset, count);
+}
+
+WString& WString::append(String const& text)
+{
+    return appendBytes(text.value(), text.length());
+}
+
+WString& WString::append(String const& text, int offset)
+{
+    checkOffset(offset);
+    if (offset > text.length())
+        throwOutOfRange();
+    return appendBytes(text.value() + offset, text.length() - offset);
+}
+
+WString& WString::append(String const& text, int offset, int count)
+{
+    if (offset >= text.length())
+        throwOutOfRange();
+    checkOffset(offset);
+    return append(text.value(), offset, std::min(count, text.length() - offset));
+}
+
+WString WString::valueOf(char value)
+{
+    return valueOf(unitOf(value));
+}
+
+WString WString::valueOf(unsigned short value)
+{
+    WString text;
+    text.append(value);
+    return text;
+}
+
+WString WString::valueOf(bool value)
+{
+    return value ? "true" : "false";
+}
+
+WString WString::valueOf(double value)
+{
+    WString text;
+    text.appendDouble(value);
+    return text;
+}
+
+int WString::swstrcmp(char const* a, unsigned short const* b)
+{
+    return compare(a, b, asItIs);
+}
+
+bool WString::equals(char const* text) const
+{
+    return text && compare(text, value(), asItIs) == 0;
+}
+
+bool WString::equals(String const& text) const
+{
+    return text.length() == m_length && equals(text.value());
+}
+
+bool WString::equalsIgnoreCase(char const* text) const
+{
+    return text && compare(text, value(), folded) == 0;
+}
+
+bool WString::equalsIgnoreCase(String const& text) const
+{
+    return text.length() == m_length && equalsIgnoreCase(text.value());
+}
+
+bool WString::startsWith(char const* prefix) const
+{
+    int const count = String::lengthOf(prefix);
+    return prefix && count <= m_length && begins(value(), prefix, count, asItIs);
+}
+
+bool WString::startsWith(String const& prefix) const
+{
+    return prefix.length() <= m_length && begins(value(), prefix.value(), prefix.length(), asItIs);
+}
+
+bool WString::startsWithIgnoreCase(char const* prefix) const
+{
+    int const count = String::lengthOf(prefix);
+    return prefix && count <= m_length && begins(value(), prefix, count, folded);
+}
+
+bool WString::startsWithIgnoreCase(String const& prefix) const
+{
+    return prefix.length() <= m_length && begins(value(), prefix.value(), prefix.length(), folded);
+}
+
+bool WString::endsWith(char const* suffix) const
+{
+    int const count = String::lengthOf(suffix);
+    return suffix && count <= m_length && begins(value() + m_length - count, suffix, count, asItIs);
+}
+
+bool WString::endsWith(String const& suffix) const
+{
+    int const count = suffix.length();
+    return count <= m_length && begins(value() + m_length - count, suffix.value(), count, asItIs);
+}
+
+int WString::indexOf(char const* text, int from) const
+{
+    int const count = String::lengthOf(text);
+    if (from < 0 || from >= m_length)
+        return -1;
+    for (int i = from; i <= m_length - count; ++i) {
+        if (begins(m_value + i, text, count, asItIs))
+            return i;
+    }
+    return -1;
+}
+
+bool WString::matches(char const* pattern) const
+{
+    return matchesWildcards(value(), pattern ? pattern : "");
+}
+
+unsigned short* WString::copyString(unsigned short* dst, char const* src, int count)
+{
+    if (count == -1)
+        count = String::lengthOf(src);
+    if (count < 0)
+        count = 0;
+    std::transform(src, src + count, dst, [](char byte) { return unitOf(byte); });
+    dst[count] = 0;
+    return dst;
+}
+
+}

@@ -1,0 +1,132 @@
+#include "util/ArrayList.h"
+#include "util/SettableValue.h"
+
+#include "util/Throws.h"
+#include "util/Units.h"
+
+#include <random>
+#include <vector>
+
+using namespace qel;
+
+namespace {
+
+struct Counted {
+    explicit Counted(int& count)
+        : alive(count)
+    {
+        ++alive;
+    }
+    virtual ~Counted() { --alive; }
+    int& alive;
+};
+
+template<typename T>
+std::vector<T> contents(ArrayList<T> const& list)
+{
+    return std::vector<T>(list.begin(), list.end());
+}
+
+}
+
+TEST(Array, ChecksItsIndexes)
+{
+    Array<int> array(3);
+    EXPECT_EQ(array.get(2), 0);
+    expectException(137, "Array.get(): requested index is out of range", [&] { array.get(3); });
+    expectException(137, "Array.set: requested index is out of range", [&] { array.set(-1, 0); });
+    expectException(137, "Array[]: requested index is out of range", [&] { array[3] = 0; });
+    Array<int> const longer(5);
+    expectException(137, "Array.copyFromArray: copy operation would exceed destination array length", [&] { array.copyFromArray(longer); });
+    expectException(137, "Array.copyFromArray: copy operation would exceed source array length", [&] { array.copyFromArray(longer, 6); });
+    array.copyFromArray(longer, 2);
+}
+
+TEST(Array, EqualsByElementAndType)
+{
+    int borrowed[] = {1, 2};
+    Array<int> const a(borrowed, 2);
+    Array<int> b(a);
+    EXPECT_TRUE(a.equals(b));
+    b[1] = 3;
+    EXPECT_FALSE(a.equals(b));
+    EXPECT_EQ(borrowed[1], 2);
+    EXPECT_TRUE(Array<unsigned int>(0).equals(Array<unsigned int>(-1)) == false); // lengths differ
+    EXPECT_TRUE(Array<unsigned int>(0).equals(Array<unsigned int>(0)));
+    EXPECT_FALSE(Array<int>(2).equals(Array<unsigned int>(2)));
+}
+
+TEST(Array, DeletesWhatItPointsToOnRequest)
+{
+    int alive = 0;
+    Array<Counted*> array(3);
+    array[1] = new Counted(alive);
+    deleteArrayContents(array);
+    EXPECT_EQ(alive, 0);
+    EXPECT_EQ(array.get(1), nullptr);
+}
+
+TEST(ArrayList, DoesWhatAVectorDoes)
+{
+    std::mt19937 random(3);
+    ArrayList<int> list;
+    ArrayList<String> texts;
+    std::vector<int> expected;
+    for (int step = 0; step < 20000; ++step) {
+        int const value = static_cast<int>(random() % 1000);
+        int const size = static_cast<int>(expected.size());
+        int const place = static_cast<int>(random() % static_cast<unsigned int>(size + 1));
+        if (random() % 5 < 3 || size == 0) {
+            list.insert(place, value);
+            texts.insert(place, String::valueOf(value));
+            expected.insert(expected.begin() + place, value);
+        } else if (place < size) {
+            EXPECT_EQ(list.remove(place), expected[static_cast<std::size_t>(place)]);
+            texts.remove(place);
+            expected.erase(expected.begin() + place);
+        }
+    }
+    ASSERT_EQ(contents(list), expected);
+    for (int i = 0; i < list.size(); ++i)
+        EXPECT_EQ(texts.get(i).toLong(), list.get(i));
+    EXPECT_EQ(list.indexOf(expected[500]), std::find(expected.begin(), expected.end(), expected[500]) - expected.begin());
+    EXPECT_EQ(list.indexOf(-1), -1);
+}
+
+TEST(ArrayList, RefusesPlacesOutsideIt)
+{
+    ArrayList<int> list;
+    expectException(137, "ArrayList.last(): ArrayList is empty", [&] { list.last(); });
+    list.insert(0, 7);
+    expectException(137, "ArrayList.insert(): invalid parameter", [&] { list.insert(2, 1); });
+    expectException(137, "ArrayList.get(): invalid parameter", [&] { list.get(1); });
+    expectException(137, "ArrayList.put(): invalid parameter", [&] { list.put(-1, 1); });
+    expectException(137, "ArrayList.remove(): invalid parameter", [&] { list.remove(1); });
+
+    ArrayListIterator<int> iterator(list);
+    EXPECT_EQ(iterator.next(), 7);
+    EXPECT_FALSE(iterator.hasNext());
+    EXPECT_THROW(iterator.next(), Exception);
+    iterator.reset();
+    EXPECT_TRUE(iterator.hasNext());
+}
+
+TEST(ArrayList, DeletesWhatItPointsToOnRequest)
+{
+    int alive = 0;
+    ArrayList<Counted*> list;
+    for (int i = 0; i < 10; ++i)
+        list.add(i % 3 ? new Counted(alive) : nullptr);
+    deleteArrayListContents(list);
+    EXPECT_EQ(alive, 0);
+    EXPECT_EQ(list.size(), 0);
+}
+
+TEST(SettableValue, KnowsWhetherItWasSet)
+{
+    SettableValue<String> value;
+    EXPECT_FALSE(value.isSet());
+    value.set("x");
+    EXPECT_TRUE(value.isSet());
+    EXPECT_STREQ(value.value().value(), "x");
+}

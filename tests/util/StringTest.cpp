@@ -1,0 +1,139 @@
+#include "util/String.h"
+
+#include "util/Units.h"
+
+#include <gtest/gtest.h>
+
+#include <random>
+
+using qel::String;
+
+TEST(String, GrowsInPowersOfTwo)
+{
+    EXPECT_EQ(String().capacity(), 0);
+    EXPECT_EQ(String(5).capacity(), 16);
+    EXPECT_EQ(String(16).capacity(), 32);
+    EXPECT_EQ(String(31).capacity(), 32);
+    EXPECT_EQ(String(100).capacity(), 128);
+    EXPECT_THROW(String(1 << 30), std::bad_alloc);
+}
+
+TEST(String, TakesPartsOfOtherText)
+{
+    EXPECT_EQ(textOf(String("abc", 1)), "bc");
+    EXPECT_EQ(textOf(String("abc", 4)), "");
+    EXPECT_EQ(textOf(String("abc", -1)), "");
+    EXPECT_EQ(textOf(String("hello", 1, 100)), "ello");
+    EXPECT_EQ(textOf(String("hello", 1, 2)), "el");
+    EXPECT_EQ(textOf(String("hello", 1, 0)), "");
+    EXPECT_EQ(textOf(String("hello", 5, 1)), "");
+    EXPECT_EQ(textOf(String("ab\0cd", 0, 5)), "ab");
+    EXPECT_EQ(textOf(String(String("hello"), 1, 100)), "ello");
+    EXPECT_EQ(textOf(String(String("hello"), 9, 1)), "");
+    EXPECT_EQ(textOf(String(static_cast<char const*>(nullptr))), "");
+}
+
+TEST(String, AppendsUnitsAsTheyAre)
+{
+    String text("ab");
+    text.append('\0').append("c\0d", 3).append("xyz", -1).append(String("hello"), 3).append(String("hello"), 1, 1);
+    EXPECT_EQ(textOf(text), std::string("abc\0dloe", 8));
+    EXPECT_EQ(textOf(String(text)), "abc"); // a copy ends at the zero
+    String const moved = std::move(text);
+    EXPECT_EQ(moved.length(), 8);
+}
+
+TEST(String, SurvivesItsOwnText)
+{
+    String text("0123456789");
+    for (int i = 0; i < 5; ++i)
+        text.append(text);
+    EXPECT_EQ(text.length(), 320);
+    text.append(text.value() + 315);
+    EXPECT_EQ(textOf(text).substr(318), "8956789");
+    text.setValue(text.value() + 320);
+    EXPECT_EQ(textOf(text), "56789");
+    text = *&text;
+    EXPECT_EQ(textOf(text), "56789");
+}
+
+TEST(String, SetsItsLength)
+{
+    String text("ab");
+    text.setLength(5);
+    EXPECT_EQ(textOf(text), "ab   ");
+    text.setLength(1);
+    EXPECT_EQ(textOf(text), "a");
+    text.setLength(-1);
+    EXPECT_EQ(textOf(text), "a");
+    String().setLength(0);
+}
+
+TEST(String, HashesItsBytes)
+{
+    String text("abcd");
+    EXPECT_EQ(text.hashCode(), 0x64636261);
+    EXPECT_EQ(static_cast<unsigned int>(text.hashCodeNoCase()), 0x80636205);
+    EXPECT_EQ(text.hashCode(), 0x64636261);
+    text.append('e');
+    EXPECT_EQ(text.hashCode(), 0x64636204);
+    EXPECT_EQ(String().hashCode(), 0);
+    EXPECT_EQ(static_cast<unsigned int>(String("ABCD").hashCodeNoCase()), 0x80434205);
+}
+
+TEST(String, ComparesWithViews)
+{
+    using View = qel::AbstractString<char>;
+    char const unterminated[] = {'a', 'b', 'c'};
+    EXPECT_TRUE(String("abc").equals(View(unterminated, 3)));
+    EXPECT_TRUE(View("abcdef", 3).equals(String("abc")));
+    EXPECT_FALSE(String("abc").equals(String("abd")));
+    EXPECT_FALSE(String("abc").equals(qel::WString("abc")));
+    EXPECT_EQ(View(unterminated, 3).compareTo(View("abcdef", 3)), 0);
+
+    struct {
+        char const* a;
+        char const* b;
+        int order;
+    } const cases[] = {{"b", "a", 1}, {"", "a", -1}, {"a", "", 1}, {"", "", 0}, {"ab", "abc", -'c'}, {"\xE9", "a", -0x17 - 'a'}};
+    for (auto const& c : cases)
+        EXPECT_EQ(String(c.a).compareTo(String(c.b)), c.order) << c.a << " " << c.b;
+}
+
+TEST(String, WritesNumbers)
+{
+    EXPECT_EQ(textOf(String::valueOf('\0')), "");
+    EXPECT_EQ(textOf(String::valueOf(true)), "true");
+    EXPECT_EQ(textOf(String::valueOf(short(-5))), "-5");
+    EXPECT_EQ(textOf(String::valueOf(static_cast<unsigned char>(200))), "200");
+    EXPECT_EQ(textOf(String::valueOf(static_cast<unsigned short>(65))), "65");
+    EXPECT_EQ(textOf(String::valueOf(sizeof(String))), "48");
+    EXPECT_EQ(textOf(String::valueOf(2.0f)), "2");
+    EXPECT_EQ(textOf(String::valueOf(1.5)), "1.5");
+    EXPECT_EQ(
+        textOf(String("n=").appendInteger(255, 4, 16, true).append(' ').appendInteger(1234567, 0, 10, false, true)), "n=0x00FF 1,234,567");
+    EXPECT_EQ(textOf(String("n=").appendInteger(5, 0, 1)), "n=");
+    EXPECT_EQ(textOf(String("x").appendDouble(1234.5, 2).append(';').appendDouble(7.25, 0)), "x1234.5;7");
+    // A number keeps all its digits, however little room the buffer has left.
+    EXPECT_EQ(textOf(String().appendInteger(-1, 0, 2)), "-1");
+    EXPECT_EQ(String().appendInteger(~0u, 0, 2).length(), 32);
+}
+
+TEST(String, ReadsNumbers)
+{
+    struct {
+        char const* text;
+        int start;
+        int radix;
+        int value;
+        int end;
+    } const cases[] = {{"  42x", 0, 10, 42, 4}, {"ab17", 2, 10, 17, 4}, {"ab17", 9, 10, 0, 9}, {"ab17", 0, 1, 0, 0}, {"5", -1, 10, 0, -1}};
+    for (auto const& c : cases) {
+        int end = 99;
+        EXPECT_EQ(String(c.text).toLong(c.start, &end, c.radix), c.value) << c.text;
+        EXPECT_EQ(end, c.end) << c.text;
+    }
+    EXPECT_EQ(String("-9000000000").toLongLong(), -9000000000);
+    EXPECT_EQ(String("P1.5D").toDouble(1), 1.5);
+    EXPECT_TRUE(String("=true").toBoolean(1));
+}

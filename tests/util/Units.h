@@ -1,0 +1,22 @@
+#pragma once
+
+#include "util/WString.h"
+
+#include <ostream>
+#include <string>
+
+/// UTF-16 literals as the library takes them: units(u"text").
+inline unsigned short const* units(char16_t const* text)
+{
+    return reinterpret_cast<unsigned short const*>(text);
+}
+
+/// What a test compares and prints.
+inline std::string textOf(qel::AbstractString<char> const& text)
+{
+    return std::string(text.value(), static_cast<std::size_t>(text.length()));
+}
+inline std::u16string textOf(qel::AbstractString<unsigned short> const& text)
+{
+    return std::u16string(text.value(), text.value() + text.length());
+}
