@@ -4,7 +4,7 @@
 
 namespace qel {
 
-/// A path for systems that write long paths in another way. This one doesn't: the path stays empty and nothing is converted.
+/// Where long paths have a form of their own, this is the converted path. Here they don't: it stays empty, and nothing is converted.
 class VLPath : public WString {
 public:
     VLPath() = default;
