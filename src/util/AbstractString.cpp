@@ -2,6 +2,7 @@
 
 #include "util/NumberText.h"
 
+#include <charconv>
 #include <new>
 
 namespace qel {
@@ -145,10 +146,22 @@ int AbstractMutableString<T>::grow(int wanted)
 template<typename T>
 int AbstractMutableString<T>::makeRoom(int more)
 {
+    if (more <= m_capacity - this->m_length)
+        return more;
     if (more > INT_MAX - this->m_length)
         throw std::bad_alloc();
     int const room = insureCapacity(this->m_length + more) - this->m_length;
     return std::min(more, room);
+}
+
+template<typename T>
+AbstractMutableString<T>& AbstractMutableString<T>::appendGrowing(T const* text, int count)
+{
+    // The text may lie in this very buffer, which growing frees.
+    bool const own = m_buffer && !std::less<>()(text, m_buffer) && !std::less<>()(m_buffer + this->m_length, text);
+    std::ptrdiff_t const place = own ? text - m_buffer : 0;
+    count = makeRoom(count);
+    return count > 0 ? append(own ? m_buffer + place : text, count) : *this;
 }
 
 template<typename T>
@@ -184,32 +197,53 @@ void AbstractMutableString<T>::setValue(T const* text, int offset, int count)
 }
 
 template<typename T>
+AbstractMutableString<T>& AbstractMutableString<T>::appendAscii(char const* text, int count)
+{
+    count = makeRoom(count);
+    if (count > 0) {
+        std::copy_n(text, count, m_buffer + this->m_length);
+        setEnd(this->m_length + count);
+    }
+    return *this;
+}
+
+template<typename T>
 AbstractMutableString<T>& AbstractMutableString<T>::appendSigned(long long value, int minDigits, int radix, bool prefix, bool grouping)
 {
-    T area[NUMBER_AREA];
-    T const* const end = CPPUTILIntToString(value, area, NUMBER_AREA, minDigits, radix, prefix, grouping);
-    return end ? append(area, static_cast<int>(end - area)) : *this;
+    char area[NUMBER_AREA];
+    if (radix == 10 && minDigits <= 1 && !grouping)
+        return appendAscii(area, static_cast<int>(std::to_chars(area, area + NUMBER_AREA, value).ptr - area));
+    char const* const end = CPPUTILIntToString(value, area, NUMBER_AREA, minDigits, radix, prefix, grouping);
+    return end ? appendAscii(area, static_cast<int>(end - area)) : *this;
 }
 
 template<typename T>
 AbstractMutableString<T>& AbstractMutableString<T>::appendUnsigned(
     unsigned long long value, int minDigits, int radix, bool prefix, bool grouping)
 {
-    T area[NUMBER_AREA];
-    T const* const end = CPPUTILUnsignedIntToString(value, area, NUMBER_AREA, minDigits, radix, prefix, grouping);
-    return end ? append(area, static_cast<int>(end - area)) : *this;
+    char area[NUMBER_AREA];
+    if (radix == 10 && minDigits <= 1 && !grouping)
+        return appendAscii(area, static_cast<int>(std::to_chars(area, area + NUMBER_AREA, value).ptr - area));
+    char const* const end = CPPUTILUnsignedIntToString(value, area, NUMBER_AREA, minDigits, radix, prefix, grouping);
+    return end ? appendAscii(area, static_cast<int>(end - area)) : *this;
 }
 
 template<typename T>
 AbstractMutableString<T>& AbstractMutableString<T>::appendDouble(double value, int decimals)
 {
     FixedPointText const number(value, decimals);
-    int const count = makeRoom(number.length());
-    if (count > 0) {
-        std::copy_n(number.text(), count, m_buffer + this->m_length);
-        setEnd(this->m_length + count);
-    }
-    return *this;
+    return appendAscii(number.text(), number.length());
+}
+
+template<typename T>
+void AbstractMutableString<T>::copy(AbstractString<T> const& other)
+{
+    int const length = this->lengthOf(other.value(), other.length());
+    if (length == 0)
+        return;
+    grow(length);
+    std::memcpy(m_buffer, other.value(), static_cast<std::size_t>(length) * sizeof(T));
+    setEnd(length);
 }
 
 template<typename T>
@@ -217,9 +251,10 @@ void AbstractMutableString<T>::steal(AbstractMutableString& other) noexcept
 {
     std::swap(m_buffer, other.m_buffer);
     std::swap(m_capacity, other.m_capacity);
+    std::swap(this->m_value, other.m_value);
     std::swap(this->m_length, other.m_length);
-    touch();
-    other.touch();
+    this->m_hash.store(0, std::memory_order_relaxed);
+    other.m_hash.store(0, std::memory_order_relaxed);
 }
 
 template class AbstractString<char>;

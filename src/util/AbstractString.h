@@ -117,17 +117,14 @@ protected:
     int grow(int capacity);
     /// Room for `more` units behind the text, as far as the class can grow; returns how many of them fit.
     int makeRoom(int more);
+    /// For constructors: the text up to its first zero unit.
+    void copy(AbstractString<T> const& other);
     void steal(AbstractMutableString& other) noexcept;
     /// To be called after units were written behind the text.
     void setEnd(int length)
     {
         m_buffer[length] = 0;
         this->m_length = length;
-        touch();
-    }
-    void touch()
-    {
-        this->m_value = m_buffer;
         this->m_hash.store(0, std::memory_order_relaxed);
     }
 
@@ -136,17 +133,20 @@ protected:
     T* m_auxiliary = nullptr;
 
 private:
+    AbstractMutableString& appendGrowing(T const* text, int count);
+    /// Digits and signs, whatever the width of the units.
+    AbstractMutableString& appendAscii(char const* text, int count);
     AbstractMutableString& appendSigned(long long value, int minDigits, int radix, bool prefix, bool grouping);
     AbstractMutableString& appendUnsigned(unsigned long long value, int minDigits, int radix, bool prefix, bool grouping);
 };
 
 template<typename T>
-int AbstractString<T>::lengthOf(T const* text, int limit)
+inline int AbstractString<T>::lengthOf(T const* text, int limit)
 {
     if (!text)
         return 0;
     if constexpr (std::is_same_v<T, char>)
-        return static_cast<int>(strnlen(text, static_cast<std::size_t>(limit)));
+        return static_cast<int>(limit == INT_MAX ? std::char_traits<char>::length(text) : strnlen(text, static_cast<std::size_t>(limit)));
     int length = 0;
     while (length < limit && text[length])
         ++length;
@@ -168,16 +168,8 @@ inline AbstractMutableString<T>& AbstractMutableString<T>::append(T const* text,
 {
     if (count <= 0 || !text)
         return *this;
-    if (count > m_capacity - this->m_length) {
-        // The text may lie in this very buffer, which growing frees.
-        bool const own = m_buffer && !std::less<>()(text, m_buffer) && !std::less<>()(m_buffer + this->m_length, text);
-        std::ptrdiff_t const place = own ? text - m_buffer : 0;
-        count = makeRoom(count);
-        if (own)
-            text = m_buffer + place;
-        if (count == 0)
-            return *this;
-    }
+    if (count > m_capacity - this->m_length)
+        return appendGrowing(text, count);
     std::memmove(m_buffer + this->m_length, text, static_cast<std::size_t>(count) * sizeof(T));
     setEnd(this->m_length + count);
     return *this;

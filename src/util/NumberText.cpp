@@ -1,5 +1,6 @@
 #include "util/NumberText.h"
 
+#include <algorithm>
 #include <charconv>
 #include <cmath>
 #include <limits>
@@ -212,8 +213,7 @@ Char* writeInteger(
     if (negative)
         *--at = '-';
 
-    while (at != areaEnd && --size > 0)
-        *buffer++ = *at++;
+    buffer = std::copy_n(at, std::min<std::ptrdiff_t>(areaEnd - at, size - 1), buffer);
     *buffer = 0;
     return buffer;
 }

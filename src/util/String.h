@@ -15,8 +15,10 @@ public:
     String(char const* text, int offset) { setValue(text, offset); }
     String(char const* text, int offset, int count) { setValue(text, offset, count); }
     String(String const& other)
-        : String(other.value())
+        : AbstractObject()
+        , AbstractMutableString()
     {
+        copy(other);
     }
     String(String const& other, int offset)
         : String(other.value(), offset)

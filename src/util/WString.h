@@ -15,8 +15,10 @@ public:
     WString(unsigned short const* text, int offset) { setValue(text, offset); }
     WString(unsigned short const* text, int offset, int count) { setValue(text, offset, count); }
     WString(WString const& other)
-        : WString(other.value())
+        : AbstractObject()
+        , AbstractMutableString()
     {
+        copy(other);
     }
     WString(WString const& other, int offset)
         : WString(other.value(), offset)
