@@ -60,18 +60,17 @@ template<typename Text>
 void BasicAttributeTokenizer<Text>::loadNextToken()
 {
     using Base = BasicStringTokenizer<Text>;
-    m_nextToken = std::move(m_remainder);
-    m_remainder.setLength(0);
-    while (m_nextToken.length() == 0 && Base::hasMoreTokens()) {
-        Text const& token = Base::nextToken();
-        if (!(token.length() == 1 && *token.value() == ' '))
-            m_nextToken = token;
+    m_nextToken.setLength(0);
+    while (m_remainderStart == m_remainder.length()) {
+        if (!Base::hasMoreTokens())
+            return;
+        m_remainder = Base::nextToken();
+        // Blanks only separate.
+        m_remainderStart = m_remainder.length() == 1 && *m_remainder.value() == ' ' ? 1 : 0;
     }
-    if (m_nextToken.length() == 0)
-        return;
-    int const cut = firstPiece(m_nextToken.value(), m_nextToken.length());
-    m_remainder.setValue(m_nextToken.value(), cut);
-    m_nextToken.setLength(cut);
+    int const length = firstPiece(m_remainder.value() + m_remainderStart, m_remainder.length() - m_remainderStart);
+    m_nextToken.setValue(m_remainder.value(), m_remainderStart, length);
+    m_remainderStart += length;
 }
 
 template class BasicAttributeTokenizer<String>;

@@ -28,8 +28,9 @@ public:
 
 private:
     Text m_nextToken;
-    // What was cut off the end of the next token.
+    // The token that is being cut; what lies before the index was handed out.
     Text m_remainder;
+    int m_remainderStart = 0;
 };
 
 template<>
