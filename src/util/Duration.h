@@ -25,7 +25,7 @@ public:
     /// Null and the empty text give no fields and the sign 0. Throws IllegalArgumentException; what stood before the fault stays read.
     void parseDurationString(unsigned short const* text);
 
-    /// 1 or -1.
+    /// 1 or -1; 0 when read from no text.
     int m_sign = 0;
     // Never negative; 0 when not set.
     SettableValue<int> m_years;

@@ -37,16 +37,29 @@ Text textFrom(Date const& date, void (Date::*write)(Text&, Flags...) const, Flag
 
 TEST(Date, CountsDaysAsAstronomersDo)
 {
-    // From Meeus, "Astronomical Algorithms", chapter 7. Our years have no 0: his -1000 is 1001 BC.
+    // The first eight rows are from Meeus, "Astronomical Algorithms", chapter 7. Our years have no 0: his -1000 is 1001 BC.
     struct {
         int year, month, day, hour, minute;
         double julian;
     } const cases[] = {
-        {2000, 1, 1, 12, 0, 2451545.0}, {1987, 1, 27, 0, 0, 2446822.5}, {1600, 12, 31, 0, 0, 2305812.5}, {837, 4, 10, 7, 12, 2026871.8},
-        {333, 1, 27, 12, 0, 1842713.0}, {-1001, 7, 12, 12, 0, 1356001.0}, {-1001, 2, 29, 0, 0, 1355866.5}, {-4713, 1, 1, 12, 0, 0.0},
-        {1582, 10, 4, 0, 0, 2299159.5}, {1582, 10, 15, 0, 0, 2299160.5}, {1582, 10, 5, 0, 0, -1.0}, // the days between were left out
-        {1582, 10, 14, 0, 0, -1.0}, {0, 1, 1, 0, 0, -1.0}, {1900, 2, 29, 0, 0, 2415079.5},          // 1 March
-        {2000, 0, 0, 24, 60, 2451513.5 + 1 / 24.0},                                                 // the end of the day before December
+        {2000, 1, 1, 12, 0, 2451545.0},
+        {1987, 1, 27, 0, 0, 2446822.5},
+        {1600, 12, 31, 0, 0, 2305812.5},
+        {837, 4, 10, 7, 12, 2026871.8},
+        {333, 1, 27, 12, 0, 1842713.0},
+        {-1001, 7, 12, 12, 0, 1356001.0},
+        {-1001, 2, 29, 0, 0, 1355866.5},
+        {-4713, 1, 1, 12, 0, 0.0},
+        // The reform of 1582, and what it left out.
+        {1582, 10, 4, 0, 0, 2299159.5},
+        {1582, 10, 5, 0, 0, -1.0},
+        {1582, 10, 14, 0, 0, -1.0},
+        {1582, 10, 15, 0, 0, 2299160.5},
+        // There was no such year.
+        {0, 1, 1, 0, 0, -1.0},
+        // 1 March, and 25 hours after 30 November 1999.
+        {1900, 2, 29, 0, 0, 2415079.5},
+        {2000, 0, 0, 24, 60, 2451513.5 + 1 / 24.0},
     };
     for (auto const& c : cases)
         EXPECT_DOUBLE_EQ(Date(c.year, c.month, c.day, c.hour, c.minute, 0, 0).julian(), c.julian)
