@@ -3,7 +3,9 @@
 #include "util/Utf16Literal.h"
 #include "win32v/rqcore/digits.h"
 
+#include <algorithm>
 #include <cmath>
+#include <utility>
 
 namespace qel {
 
