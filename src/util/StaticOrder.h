@@ -5,6 +5,7 @@
 /// `static String const& text = *new String("...")`, which needs no order.
 enum {
     RQ_INIT_NUMBERS = 1000, ///< Boolean::True and its kin
+    RQ_INIT_TEXTS,          ///< AttributeTokenizer::DELIMITERS
 };
 
 /// The object behind such a member. It is never destroyed, since static objects of others may use it to the very end:
