@@ -43,7 +43,7 @@ public:
     static float pow(float x, float exponent) { return std::pow(x, exponent); }
     static double pow(double x, double exponent) { return std::pow(x, exponent); }
 
-    /// Rounded up: the bits that count to `value`. 0 for 0.
+    /// Rounded up: the lowest power of two that is not below `value`. 0 for 0.
     static int log2(unsigned int value);
 
     /// The same direction from `base` up to less than a full turn above it.
@@ -53,7 +53,7 @@ public:
     /// The next multiple of `step` above `value`, or with a `step` of 0 the next of 1, 2 and 5 times a power of ten.
     /// A `value` that is such a number stays with `keepExact` and else moves on; 0 stays unless `roundZero` is set.
     static double roundUp(double value, double step, bool keepExact, bool roundZero);
-    /// The same downwards. Above 0 it never ends below 0.
+    /// The same downwards. What is above 0 never goes below it, and with a `step` of 0 a power of ten always stays.
     static double roundDown(double value, double step, bool keepExact, bool roundZero);
 };
 
