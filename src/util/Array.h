@@ -68,6 +68,14 @@ public:
     T& operator[](int i) { return m_data[checked(i, "Array[]: requested index is out of range")]; }
     T const& operator[](int i) const { return m_data[checked(i, "Array[]: requested index is out of range")]; }
     int length() const { return m_length; }
+    /// How many elements a caller means from `offset` on: `n`, or all the rest when `n` is negative.
+    int lengthFrom(int offset, int n) const
+    {
+        int const rest = m_length - checked(offset, "Array[]: requested index is out of range");
+        if (n > rest)
+            throw Exception(137, "Array[]: requested index is out of range");
+        return n < 0 ? rest : n;
+    }
 
     /// The first `n` elements of `source`; -1 stands for all.
     void copyFromArray(Array const& source, int n = -1);

@@ -4,6 +4,7 @@
 #include "util/Iterator.h"
 
 #include <climits>
+#include <memory>
 
 namespace qel {
 
@@ -60,6 +61,14 @@ private:
     Array<T>* m_array = nullptr;
     int m_count = 0;
 };
+
+/// Adds an object that the list's user will delete. If the list can't grow, the object is gone and the list as it was.
+template<typename T>
+void addOwned(ArrayList<T*>& list, std::unique_ptr<std::type_identity_t<T>> object)
+{
+    list.add(object.get());
+    object.release();
+}
 
 /// Deletes what the elements point to and empties the list.
 template<typename T>

@@ -5,4 +5,5 @@
 /// `static String const& text = *new String("...")`, which needs no order.
 enum {
     RQ_INIT_NUMBERS = 1000, ///< Boolean::True and its kin
+    RQ_INIT_TEXTS,          ///< AttributeTokenizer::DELIMITERS
 };

@@ -1,0 +1,41 @@
+#pragma once
+
+#include "util/Exception.h"
+
+namespace qel {
+
+/// What the streams throw. A failed open, read or write of a file carries the system's error number as its code.
+class IOException : public Exception {
+public:
+    IOException(unsigned int code, char const* message, Throwable* cause = nullptr, char const* file = nullptr, unsigned int line = 0)
+        : Exception(code, message, cause, file, line)
+    {
+    }
+    IOException(unsigned int code, String const& message, Throwable* cause = nullptr, char const* file = nullptr, unsigned int line = 0)
+        : Exception(code, message, cause, file, line)
+    {
+    }
+    IOException(IOException const&) = default;
+    ~IOException() override;
+
+    Throwable* clone() override { return new IOException(*this); }
+};
+
+/// The data ended where more was required.
+class EOFException : public IOException {
+public:
+    EOFException(char const* message, Throwable* cause = nullptr, char const* file = nullptr, unsigned int line = 0)
+        : IOException(31, message, cause, file, line)
+    {
+    }
+    EOFException(String const& message, Throwable* cause = nullptr, char const* file = nullptr, unsigned int line = 0)
+        : IOException(31, message, cause, file, line)
+    {
+    }
+    EOFException(EOFException const&) = default;
+    ~EOFException() override;
+
+    Throwable* clone() override { return new EOFException(*this); }
+};
+
+}
