@@ -1,0 +1,27 @@
+#pragma once
+
+#include "util/Exception.h"
+
+namespace qel {
+
+/// A call into the operating system failed. Save `errno` before anything else runs: it is what the code is made from.
+class UnixSystemException : public Exception {
+public:
+    UnixSystemException(int error, char const* message, Throwable* cause = nullptr, char const* file = nullptr, unsigned int line = 0)
+        : Exception(translateErrno(error), message, cause, file, line)
+    {
+    }
+    UnixSystemException(int error, String const& message, Throwable* cause = nullptr, char const* file = nullptr, unsigned int line = 0)
+        : Exception(translateErrno(error), message, cause, file, line)
+    {
+    }
+    UnixSystemException(UnixSystemException const&) = default;
+    ~UnixSystemException() override;
+
+    Throwable* clone() override { return new UnixSystemException(*this); }
+
+    /// The exception code for an error number; 18 (unknown) for most.
+    static unsigned int translateErrno(int error);
+};
+
+}
