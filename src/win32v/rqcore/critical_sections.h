@@ -1,5 +1,7 @@
 #pragma once
 
+#include <pthread.h>
+
 // Shared state is guarded by a fixed set of named locks. The host chooses their class, and switches locking on in its threading record,
 // before other threads use the runtime.
 
@@ -30,6 +32,36 @@ private:
     char* m_name;
 };
 static_assert(sizeof(CriticalSection) == 24);
+
+/// For a single thread: nothing is locked and nothing counted.
+class NULLCriticalSection : public CriticalSection {
+public:
+    using CriticalSection::CriticalSection;
+
+    void Lock() override { }
+    void Unlock() override { }
+    unsigned long Id() override { return 0; }
+    void DisplayError(char const*, int) override { }
+};
+
+class PthreadsCriticalSection : public CriticalSection {
+public:
+    explicit PthreadsCriticalSection(char const* name);
+    /// Unlocks what its own thread still holds.
+    ~PthreadsCriticalSection() override;
+
+    void Lock() override;
+    void Unlock() override;
+    /// An error number when the lock was not taken. The count stays as it is in any case.
+    int Trylock() override;
+    unsigned long Id() override;
+    /// Errors are not reported: the operation goes on.
+    void DisplayError(char const*, int) override { }
+
+private:
+    pthread_mutex_t m_mutex;
+};
+static_assert(sizeof(PthreadsCriticalSection) == 64);
 
 extern "C" {
 

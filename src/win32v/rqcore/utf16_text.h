@@ -23,3 +23,46 @@ char* SPStringToBytes(char* to, unsigned short const* text);
 /// Widens every byte with zeros.
 unsigned short* SPBytesToString(unsigned short* to, char const* text);
 }
+
+namespace qel {
+
+inline bool isHighSurrogate(unsigned int unit)
+{
+    return unit >> 10 == 0xD800 >> 10;
+}
+
+inline bool isLowSurrogate(unsigned int unit)
+{
+    return unit >> 10 == 0xDC00 >> 10;
+}
+
+/// The character that a surrogate pair stands for.
+inline unsigned int joinSurrogates(unsigned int high, unsigned int low)
+{
+    return 0x10000 + ((high - 0xD800) << 10) + (low - 0xDC00);
+}
+
+/// Writes a character as UTF-8, at most 4 bytes, and returns the place behind them.
+inline unsigned char* writeUTF8(unsigned char* out, unsigned int character)
+{
+    auto const continuation = [](unsigned int bits) { return static_cast<unsigned char>(0x80 | (bits & 0x3F)); };
+    if (character < 0x80) {
+        *out++ = static_cast<unsigned char>(character);
+        return out;
+    }
+    if (character < 0x800) {
+        *out++ = static_cast<unsigned char>(0xC0 | character >> 6);
+    } else {
+        if (character < 0x10000) {
+            *out++ = static_cast<unsigned char>(0xE0 | character >> 12);
+        } else {
+            *out++ = static_cast<unsigned char>(0xF0 | character >> 18);
+            *out++ = continuation(character >> 12);
+        }
+        *out++ = continuation(character >> 6);
+    }
+    *out++ = continuation(character);
+    return out;
+}
+
+}
