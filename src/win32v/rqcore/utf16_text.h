@@ -48,20 +48,19 @@ inline unsigned char* writeUTF8(unsigned char* out, unsigned int character)
     auto const continuation = [](unsigned int bits) { return static_cast<unsigned char>(0x80 | (bits & 0x3F)); };
     if (character < 0x80) {
         *out++ = static_cast<unsigned char>(character);
-        return out;
-    }
-    if (character < 0x800) {
+    } else if (character < 0x800) {
         *out++ = static_cast<unsigned char>(0xC0 | character >> 6);
-    } else {
-        if (character < 0x10000) {
-            *out++ = static_cast<unsigned char>(0xE0 | character >> 12);
-        } else {
-            *out++ = static_cast<unsigned char>(0xF0 | character >> 18);
-            *out++ = continuation(character >> 12);
-        }
+        *out++ = continuation(character);
+    } else if (character < 0x10000) {
+        *out++ = static_cast<unsigned char>(0xE0 | character >> 12);
         *out++ = continuation(character >> 6);
+        *out++ = continuation(character);
+    } else {
+        *out++ = static_cast<unsigned char>(0xF0 | character >> 18);
+        *out++ = continuation(character >> 12);
+        *out++ = continuation(character >> 6);
+        *out++ = continuation(character);
     }
-    *out++ = continuation(character);
     return out;
 }
 
