@@ -19,6 +19,7 @@ constexpr int MOST_SHARED_POINTS = 20;
 
 struct BailOutPoint {
     sigjmp_buf context;
+    // Where the point was pushed, for whoever debugs a bail-out.
     char const* file;
     int line;
 };

@@ -10,6 +10,7 @@ extern "C" {
 
 /// Empties the process's set of points.
 void Win32VInitBailOut();
+/// Forgets the points of all threads.
 void Win32VDeInitBailOut();
 
 /// Makes `context`, saved with sigsetjmp(), the innermost point. Returns 0 when there is no room for another.

@@ -26,47 +26,45 @@ struct Slot {
     std::size_t size = 0;
 };
 
-#define SLOT(access, field)                                                                                                                \
-    {                                                                                                                                      \
-        Access::access, offsetof(GlobalBlock, field), sizeof(GlobalBlock::field)                                                           \
-    }
+#define PLACE(field) offsetof(GlobalBlock, field), sizeof(GlobalBlock::field)
 
+/// By slot number.
 constexpr Slot SLOTS[] = {
     {Access::ADDRESS, 0, sizeof(GlobalBlock)},
-    SLOT(ADDRESS, useCount),
-    SLOT(READ_ONLY, isInitialized),
-    SLOT(ADDRESS, outputLibraries),
-    SLOT(ADDRESS, outputSolutions),
-    SLOT(ADDRESS, hostPointer5),
-    SLOT(ADDRESS, handlePool),
-    SLOT(ADDRESS, handleLock),
-    SLOT(ADDRESS, poolLock),
-    SLOT(ADDRESS, hostPointer9),
-    SLOT(POINTER, hostPointer10),
-    SLOT(TEXT, hostText11),
+    {Access::ADDRESS, PLACE(useCount)},
+    {Access::READ_ONLY, PLACE(isInitialized)},
+    {Access::ADDRESS, PLACE(outputLibraries)},
+    {Access::ADDRESS, PLACE(outputSolutions)},
+    {Access::ADDRESS, PLACE(hostPointer5)},
+    {Access::ADDRESS, PLACE(handlePool)},
+    {Access::ADDRESS, PLACE(handleLock)},
+    {Access::ADDRESS, PLACE(poolLock)},
+    {Access::ADDRESS, PLACE(hostPointer9)},
+    {Access::POINTER, PLACE(hostPointer10)},
+    {Access::TEXT, PLACE(hostText11)},
     {},
-    SLOT(TEXT, hostText13),
-    SLOT(ADDRESS, hostNumber14),
-    {},
-    {},
-    SLOT(ADDRESS, hostPointer17),
-    SLOT(ADDRESS, libraryLock),
-    SLOT(ADDRESS, outputLock),
-    SLOT(VALUE, loggers),
-    SLOT(VALUE, emulLibrary),
-    SLOT(VALUE, dumperLibrary),
-    SLOT(VALUE, memchkLibrary),
-    SLOT(ADDRESS, threads),
-    SLOT(ADDRESS, threadLock),
-    SLOT(ADDRESS, threading),
+    {Access::TEXT, PLACE(hostText13)},
+    {Access::ADDRESS, PLACE(hostNumber14)},
     {},
     {},
-    SLOT(ADDRESS, threadModel),
-    SLOT(READ_ONLY, helperUseCount),
+    {Access::ADDRESS, PLACE(hostPointer17)},
+    {Access::ADDRESS, PLACE(libraryLock)},
+    {Access::ADDRESS, PLACE(outputLock)},
+    {Access::VALUE, PLACE(loggers)},
+    {Access::VALUE, PLACE(emulLibrary)},
+    {Access::VALUE, PLACE(dumperLibrary)},
+    {Access::VALUE, PLACE(memchkLibrary)},
+    {Access::ADDRESS, PLACE(threads)},
+    {Access::ADDRESS, PLACE(threadLock)},
+    {Access::ADDRESS, PLACE(threading)},
+    {},
+    {},
+    {Access::ADDRESS, PLACE(threadModel)},
+    {Access::READ_ONLY, PLACE(helperUseCount)},
 };
 static_assert(std::size(SLOTS) == 31);
 
-#undef SLOT
+#undef PLACE
 
 Slot slotAt(unsigned int number)
 {
