@@ -1,6 +1,7 @@
 #include "io/BufferedOutputStream.h"
 
 #include "io/RecordedOutput.h"
+#include "io/WriteText.h"
 #include "util/Throws.h"
 
 #include <numeric>
@@ -15,11 +16,6 @@ public:
 
     int flushed = 0;
 };
-
-void writeText(qel::OutputStream& stream, std::string const& text)
-{
-    stream.write(reinterpret_cast<unsigned char const*>(text.data()), static_cast<int>(text.size()));
-}
 
 }
 
