@@ -6,6 +6,8 @@
 #include "util/UQParameters.h"
 #include "util/WString.h"
 
+#include <memory>
+
 namespace qel {
 
 /// Keeps parameters and tells its listeners of every change. A parameter that was set once stays until the map goes.
