@@ -1,5 +1,6 @@
 #include "io/BufferedInputStream.h"
 
+#include <algorithm>
 #include <bit>
 #include <climits>
 #include <cstdint>

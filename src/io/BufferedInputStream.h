@@ -12,7 +12,7 @@ enum LINETERMINATORtag : int {
     LINETERMINATOR_LF = 2,
     LINETERMINATOR_CRLF = 3, ///< the two together; a lone one is data
     LINETERMINATOR_WS = 4,   ///< every whitespace byte
-    LINETERMINATOR_QWS = 5,  ///< whitespace outside single or double quotes; quotes around the start of a token are dropped
+    LINETERMINATOR_QWS = 5,  ///< whitespace outside single or double quotes; a quoted stretch that begins the token loses its quotes
     LINETERMINATOR_QWS_KEEPQUOTES = 6,
 };
 

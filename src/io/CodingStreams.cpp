@@ -2,6 +2,7 @@
 
 #include "io/Closing.h"
 #include "util/UTF8Coder.h"
+#include "win32v/rqcore/utf16_text.h"
 
 #include <algorithm>
 #include <cstring>
@@ -19,6 +20,11 @@ constexpr int SMALLEST_ENCODER_BUFFER = 3;
 constexpr int ROOM_FOR_UNIT = 8;
 
 constexpr unsigned char UNWRITABLE = '?';
+
+bool isWritableASCII(unsigned int unit)
+{
+    return unit < 0x80 && (unit >= 0x20 || unit == '\t' || unit == '\n' || unit == '\r');
+}
 
 /// Moves what lies between `position` and `end` to the start of its buffer.
 template<typename T>
@@ -154,28 +160,18 @@ void EncoderOutputStream::write(unsigned char const* data, int count)
 
 int UTF8EncoderOutputStream::encodebuf(unsigned short const* units, int count)
 {
-    auto const continuation = [](unsigned int bits) { return static_cast<unsigned char>(0x80 | (bits & 0x3F)); };
     unsigned char* out = m_position;
+    unsigned char* const end = m_bufferEnd;
     int i = 0;
-    for (; i < count && out != m_bufferEnd; ++i) {
+    for (; i < count && out != end; ++i) {
         unsigned int const unit = units[i];
-        if (unit < 0x80) {
-            bool const allowed = unit >= 0x20 || unit == '\t' || unit == '\n' || unit == '\r';
-            *out++ = allowed ? static_cast<unsigned char>(unit) : UNWRITABLE;
-        } else if (unit < 0x800) {
-            if (m_bufferEnd - out < 2)
-                break;
-            *out++ = static_cast<unsigned char>(0xC0 | unit >> 6);
-            *out++ = continuation(unit);
-        } else if (unit >> 11 == 0xD800 >> 11) {
-            *out++ = UNWRITABLE;
-        } else {
-            if (m_bufferEnd - out < 3)
-                break;
-            *out++ = static_cast<unsigned char>(0xE0 | unit >> 12);
-            *out++ = continuation(unit >> 6);
-            *out++ = continuation(unit);
+        if (unit < 0x80 || isHighSurrogate(unit) || isLowSurrogate(unit)) {
+            *out++ = isWritableASCII(unit) ? static_cast<unsigned char>(unit) : UNWRITABLE;
+            continue;
         }
+        if (end - out < (unit < 0x800 ? 2 : 3))
+            break;
+        out = writeUTF8(out, unit);
     }
     m_position = out;
     return i;

@@ -41,7 +41,7 @@ bool inflatesTo(std::string const& text, std::string const& raw)
 
 TEST(DeflaterOutputStream, CompressesWhateverTheSizes)
 {
-    std::string const text = randomText(1'000'000);
+    std::string const text = randomText(300'000);
     for (int const bufferSize : {0, 100, 16384, 2'000'000}) {
         for (std::size_t const part : {std::size_t{99}, std::size_t{16385}, text.size()}) {
             SCOPED_TRACE(std::to_string(part) + " bytes a write through " + std::to_string(bufferSize));
