@@ -1,6 +1,7 @@
 #include "util/UTF8Coder.h"
 
 #include "util/Exception.h"
+#include "util/Utf8.h"
 
 #include <algorithm>
 #include <bit>
@@ -49,26 +50,10 @@ int countASCII(unsigned char const* bytes)
     return std::countr_zero(word & 0x8080808080808080) / 8;
 }
 
-bool isHighSurrogate(unsigned int unit)
-{
-    return unit >> 10 == 0xD800 >> 10;
-}
-
-bool isLowSurrogate(unsigned int unit)
-{
-    return unit >> 10 == 0xDC00 >> 10;
-}
-
 unsigned char encodedASCII(unsigned int unit)
 {
     bool const allowed = unit >= 0x20 || unit == '\t' || unit == '\n' || unit == '\r';
     return allowed ? static_cast<unsigned char>(unit) : ENCODING_MARKER;
-}
-
-/// A byte behind the first one: six bits of the character.
-unsigned char continuation(unsigned int bits)
-{
-    return static_cast<unsigned char>(0x80 | (bits & 0x3F));
 }
 
 /// Whether `count` continuation bytes stand behind the first byte of a character.
@@ -105,24 +90,11 @@ int UTF8Encoder::encode(unsigned char* dst, int dstSize, unsigned short const* s
                 continue;
             }
             *out++ = encodedASCII(unit);
-        } else if (unit < 0x800) {
-            *out++ = static_cast<unsigned char>(0xC0 | unit >> 6);
-            *out++ = continuation(unit);
-        } else if (unit < 0xD800 || (unit >= 0xE000 && unit <= 0xFFFD)) {
-            *out++ = static_cast<unsigned char>(0xE0 | unit >> 12);
-            *out++ = continuation(unit >> 6);
-            *out++ = continuation(unit);
-        } else if (isHighSurrogate(unit) && end - src > 1 && isLowSurrogate(src[1])) {
             ++src;
-            unsigned int const character = 0x10000 + ((unit - 0xD800) << 10) + (*src - 0xDC00u);
-            *out++ = static_cast<unsigned char>(0xF0 | character >> 18);
-            *out++ = continuation(character >> 12);
-            *out++ = continuation(character >> 6);
-            *out++ = continuation(character);
-        } else {
-            *out++ = ENCODING_MARKER;
+            continue;
         }
-        ++src;
+        unsigned int const character = takeCharacter(src, end);
+        out = putUtf8(out, isTextCharacter(character) ? character : ENCODING_MARKER);
     }
     return static_cast<int>(out - dst);
 }
