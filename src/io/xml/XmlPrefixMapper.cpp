@@ -8,6 +8,12 @@ namespace {
 
 using Text = AbstractString<unsigned short>;
 
+WString const& xmlUri()
+{
+    static WString const& uri = *new WString("http://www.w3.org/XML/1998/namespace");
+    return uri;
+}
+
 /// The newest mapping that fits, or null.
 template<typename Fits>
 PREFIXMAPPINGtag const* newest(ArrayList<PREFIXMAPPINGtag*> const& mappings, Fits fits)
@@ -62,6 +68,11 @@ WString const& XmlPrefixMapper::uriStringFromUriId(unsigned int uriId) const
     return uriId < static_cast<unsigned int>(m_uris.size()) ? *m_uris.begin()[uriId] : WString::EMPTY_STRING();
 }
 
+bool XmlPrefixMapper::isXmlUri(unsigned int uriId) const
+{
+    return uriStringFromUriId(uriId).equals(xmlUri());
+}
+
 unsigned int XmlPrefixMapper::startPrefixMapping(unsigned short const* prefix, unsigned short const* uri)
 {
     unsigned int const uriId = registerUri(uri);
@@ -90,7 +101,7 @@ unsigned int XmlPrefixMapper::uriIdFromPrefix(unsigned short const* prefix) cons
 unsigned int XmlPrefixMapper::resolvePrefix(unsigned short const* prefix)
 {
     unsigned int const uriId = uriIdFromPrefix(prefix);
-    return uriId == UNKNOWN && prefix && WString::swstrcmp("xml", prefix) == 0 ? registerUri(XML_URI) : uriId;
+    return uriId == UNKNOWN && prefix && WString::swstrcmp("xml", prefix) == 0 ? registerUri(xmlUri().value()) : uriId;
 }
 
 unsigned int XmlPrefixMapper::defaultUriId() const

@@ -1,7 +1,6 @@
 #pragma once
 
 #include "util/ArrayList.h"
-#include "util/Utf16Literal.h"
 #include "util/WString.h"
 
 namespace qel {
@@ -25,9 +24,6 @@ public:
     static constexpr unsigned int NO_PREFIX = 0xFFFF0001;
     static constexpr unsigned int UNKNOWN = 0xFFFFFFFF;
 
-    /// What the prefix "xml" stands for in every document, without being declared.
-    static constexpr unsigned short const* XML_URI = utf16<"http://www.w3.org/XML/1998/namespace">;
-
     XmlPrefixMapper() = default;
     XmlPrefixMapper(XmlPrefixMapper const&) = delete;
     XmlPrefixMapper& operator=(XmlPrefixMapper const&) = delete;
@@ -41,6 +37,8 @@ public:
     /// Null when the id stands for no URI.
     unsigned short const* uriFromUriId(unsigned int uriId) const;
     WString const& uriStringFromUriId(unsigned int uriId) const;
+    /// Whether the id stands for the namespace that every document calls "xml" without declaring it.
+    bool isXmlUri(unsigned int uriId) const;
 
     /// Registers the URI and returns its id. The newest mapping of a prefix hides the older ones.
     unsigned int startPrefixMapping(unsigned short const* prefix, unsigned short const* uri);
@@ -53,7 +51,7 @@ public:
     void popPrefixContext();
 
     unsigned int uriIdFromPrefix(unsigned short const* prefix) const;
-    /// uriIdFromPrefix() for the names of a document, in which "xml" is always bound.
+    /// uriIdFromPrefix() for the names of a document, where "xml" needs no mapping.
     unsigned int resolvePrefix(unsigned short const* prefix);
     /// Where names without a prefix belong.
     unsigned int defaultUriId() const;
