@@ -15,6 +15,7 @@ namespace {
 
 constexpr std::string_view DECLARATION = "<?xml version=\"1.0\" encoding=\"UTF-8\"?>";
 constexpr unsigned int HIGHEST_REPLACEMENT = 0x7FF;
+constexpr int HIGHEST_UTF8_LENGTH = 4;
 constexpr unsigned int UNMAPPABLE = 0xFFFFFFFF;
 
 /// Where characters stand; that decides which of them are escaped.
@@ -390,14 +391,20 @@ void XmlOutputStream::writeUnicodeAttrString(unsigned short const* value, int le
 void XmlOutputStream::writeUnits(unsigned short const* units, int length, unsigned int context)
 {
     unsigned short const* const end = endOf(units, length);
+    unsigned char const* const full = m_buffer + BUFFER_SIZE - HIGHEST_UTF8_LENGTH;
+    bool const asUtf8 = m_entityMode == 0;
     while (units != end) {
-        makeRoom(1);
-        unsigned short const* const stop = units + std::min<std::ptrdiff_t>(end - units, BUFFER_SIZE - m_used);
+        makeRoom(HIGHEST_UTF8_LENGTH);
         unsigned char* out = m_buffer + m_used;
-        while (units != stop && *units < 0x80 && !(ESCAPED_IN[*units] & context))
-            *out++ = static_cast<unsigned char>(*units++);
+        while (units != end && out <= full) {
+            unsigned int const unit = *units;
+            if (unit < 0x80 ? ESCAPED_IN[unit] & context : !asUtf8 || !isTextCharacter(unit))
+                break;
+            out = putUtf8(out, unit);
+            ++units;
+        }
         m_used = static_cast<int>(out - m_buffer);
-        if (units != stop)
+        if (units != end && out <= full)
             writeCharacter(takeMappable(units, end), context);
     }
 }
