@@ -1,5 +1,8 @@
 #include "io/CPPOutputStream.h"
 
+#include "io/Closing.h"
+
+#include <algorithm>
 #include <string_view>
 
 namespace qel {
@@ -22,9 +25,11 @@ CPPOutputStream::~CPPOutputStream()
 
 void CPPOutputStream::close()
 {
-    m_target->write('\n');
-    m_target->flush();
-    m_target->close();
+    auto const finish = [this] {
+        m_target->write('\n');
+        m_target->flush();
+    };
+    closeAfter(finish, *m_target);
 }
 
 void CPPOutputStream::put(std::string_view text)

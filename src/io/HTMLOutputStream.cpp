@@ -1,8 +1,11 @@
 #include "io/HTMLOutputStream.h"
 
+#include "io/Closing.h"
 #include "util/Exception.h"
 
+#include <algorithm>
 #include <string_view>
+#include <utility>
 
 namespace qel {
 
@@ -40,20 +43,13 @@ void appendEscaped(String& out, char const* text, bool isAttribute)
 
 HTMLOutputStream::~HTMLOutputStream()
 {
-    try {
-        HTMLOutputStream::flush();
-    } catch (...) {
-        // Whoever wants to know calls flush() or close().
-    }
+    quietly([this] { HTMLOutputStream::flush(); });
 }
 
 void HTMLOutputStream::close()
 {
-    flush();
-    if (!m_isOpen)
-        return;
-    m_isOpen = false;
-    m_target->close();
+    if (std::exchange(m_isOpen, false))
+        closeAfter([this] { m_target->flush(); }, *m_target);
 }
 
 void HTMLOutputStream::flush()

@@ -79,6 +79,13 @@ void deleteArrayListContents(ArrayList<T*>& list)
     list.clear();
 }
 
+/// A list that deletes what its elements point to when it goes.
+template<typename T>
+class OwningList : public ArrayList<T*> {
+public:
+    ~OwningList() override { deleteArrayListContents(*this); }
+};
+
 template<typename T>
 class ArrayListIterator : public Iterator<T> {
 public:

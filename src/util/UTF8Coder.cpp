@@ -1,7 +1,7 @@
 #include "util/UTF8Coder.h"
 
 #include "util/Exception.h"
-#include "util/Utf8.h"
+#include "win32v/rqcore/utf16_text.h"
 
 #include <algorithm>
 #include <bit>
@@ -68,6 +68,15 @@ bool isContinued(unsigned char const* src, unsigned char const* end, int count)
     return true;
 }
 
+/// Whether the text ends in the middle of the character at `src`.
+bool isCutOff(unsigned char const* src, unsigned char const* end)
+{
+    // The first byte begins with as many ones as the character has bytes.
+    int const length = std::countl_one(*src);
+    int const left = static_cast<int>(std::min<std::ptrdiff_t>(end - src, 4));
+    return length <= 4 && left < length && isContinued(src, end, left - 1);
+}
+
 }
 
 int UTF8Encoder::encode(unsigned char* dst, int dstSize, unsigned short const* src, int srcCount)
@@ -90,11 +99,15 @@ int UTF8Encoder::encode(unsigned char* dst, int dstSize, unsigned short const* s
                 continue;
             }
             *out++ = encodedASCII(unit);
+        } else if (unit < 0xD800 || (unit >= 0xE000 && unit <= 0xFFFD)) {
+            out = writeUTF8(out, unit);
+        } else if (isHighSurrogate(unit) && end - src > 1 && isLowSurrogate(src[1])) {
             ++src;
-            continue;
+            out = writeUTF8(out, joinSurrogates(unit, *src));
+        } else {
+            *out++ = ENCODING_MARKER;
         }
-        unsigned int const character = takeCharacter(src, end);
-        out = putUtf8(out, isTextCharacter(character) ? character : ENCODING_MARKER);
+        ++src;
     }
     return static_cast<int>(out - dst);
 }
@@ -108,30 +121,43 @@ int UTF8Decoder::decode(unsigned short* dst, int dstSize, unsigned char const* s
 
     unsigned short* out = dst;
     unsigned char const* const end = src + srcCount;
-    while (src != end) {
-        if (*src < 0x80) {
-            if (end - src >= BLOCK) {
-                copyBlock(src, out);
-                int const count = countASCII(src);
+    decodeWhole(src, end, out, dst + dstSize);
+    for (; src != end; ++src)
+        *out++ = DECODING_MARKER;
+    return static_cast<int>(out - dst);
+}
+
+void UTF8Decoder::decodeWhole(unsigned char const*& src, unsigned char const* srcEnd, unsigned short*& dst, unsigned short const* dstEnd)
+{
+    unsigned char const* in = src;
+    unsigned short* out = dst;
+    while (in != srcEnd && out != dstEnd) {
+        if (*in < 0x80) {
+            if (srcEnd - in >= BLOCK && dstEnd - out >= BLOCK) {
+                copyBlock(in, out);
+                int const count = countASCII(in);
                 out += count;
-                src += count;
+                in += count;
             } else
-                *out++ = *src++;
+                *out++ = *in++;
             continue;
         }
-        if (*src >> 5 == 0b110 && isContinued(src, end, 1)) {
-            *out++ = static_cast<unsigned short>((src[0] & 0x1F) << 6 | (src[1] & 0x3F));
-            src += 2;
-        } else if (*src >> 4 == 0b1110 && isContinued(src, end, 2)) {
-            *out++ = static_cast<unsigned short>((src[0] & 0x0F) << 12 | (src[1] & 0x3F) << 6 | (src[2] & 0x3F));
-            src += 3;
+        if (*in >> 5 == 0b110 && isContinued(in, srcEnd, 1)) {
+            *out++ = static_cast<unsigned short>((in[0] & 0x1F) << 6 | (in[1] & 0x3F));
+            in += 2;
+        } else if (*in >> 4 == 0b1110 && isContinued(in, srcEnd, 2)) {
+            *out++ = static_cast<unsigned short>((in[0] & 0x0F) << 12 | (in[1] & 0x3F) << 6 | (in[2] & 0x3F));
+            in += 3;
         } else {
-            bool const beyond = *src >> 3 == 0b11110 && isContinued(src, end, 3);
+            if (isCutOff(in, srcEnd))
+                break;
+            bool const beyond = *in >> 3 == 0b11110 && isContinued(in, srcEnd, 3);
             *out++ = DECODING_MARKER;
-            src += beyond ? 4 : 1;
+            in += beyond ? 4 : 1;
         }
     }
-    return static_cast<int>(out - dst);
+    src = in;
+    dst = out;
 }
 
 }

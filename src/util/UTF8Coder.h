@@ -32,6 +32,9 @@ class UTF8Decoder : public UnicodeDecoder {
 public:
     /// `dst` must have room for a unit a byte, or nothing is written and code 15 thrown.
     int decode(unsigned short* dst, int dstSize, unsigned char const* src, int srcCount) override;
+    /// For text that comes in pieces: stops before a character whose rest is still missing, or when the room is used up. `src` and `dst`
+    /// move to where it stopped.
+    static void decodeWhole(unsigned char const*& src, unsigned char const* srcEnd, unsigned short*& dst, unsigned short const* dstEnd);
 };
 
 }

@@ -1,11 +1,8 @@
 #include "util/UTF8Coder.h"
 
+#include "util/SystemUtf8.h"
 #include "util/Throws.h"
 #include "util/Units.h"
-
-#include <gtest/gtest.h>
-
-#include <iconv.h>
 
 #include <string>
 #include <vector>
@@ -28,21 +25,6 @@ std::u16string decoded(std::string const& bytes)
     return std::u16string(text.begin(), text.begin() + count);
 }
 
-/// What the system's own converter makes of the same characters.
-std::string converted(std::u32string text)
-{
-    iconv_t const converter = iconv_open("UTF-8", "UCS-4LE");
-    std::string bytes(text.size() * 4, '#');
-    char* in = reinterpret_cast<char*>(text.data());
-    char* out = bytes.data();
-    std::size_t inLeft = text.size() * 4;
-    std::size_t outLeft = bytes.size();
-    EXPECT_EQ(iconv(converter, &in, &inLeft, &out, &outLeft), 0u);
-    iconv_close(converter);
-    bytes.resize(bytes.size() - outLeft);
-    return bytes;
-}
-
 }
 
 TEST(UTF8Coder, AgreesWithTheSystemOnEveryCharacter)
@@ -55,8 +37,8 @@ TEST(UTF8Coder, AgreesWithTheSystemOnEveryCharacter)
         characters += c;
         text += static_cast<char16_t>(c);
     }
-    EXPECT_TRUE(encoded(text) == converted(characters));
-    EXPECT_TRUE(decoded(converted(characters)) == text);
+    EXPECT_TRUE(encoded(text) == systemUtf8(characters));
+    EXPECT_TRUE(decoded(systemUtf8(characters)) == text);
 
     characters.clear();
     text.clear();
@@ -65,8 +47,8 @@ TEST(UTF8Coder, AgreesWithTheSystemOnEveryCharacter)
         text += static_cast<char16_t>(0xD7C0 + (c >> 10));
         text += static_cast<char16_t>(0xDC00 + (c & 0x3FF));
     }
-    EXPECT_TRUE(encoded(text) == converted(characters));
-    EXPECT_TRUE(decoded(converted(characters)) == std::u16string(characters.size(), u'?'));
+    EXPECT_TRUE(encoded(text) == systemUtf8(characters));
+    EXPECT_TRUE(decoded(systemUtf8(characters)) == std::u16string(characters.size(), u'?'));
 }
 
 TEST(UTF8Encoder, MarksWhatItCannotWrite)

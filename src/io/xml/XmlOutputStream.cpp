@@ -1,9 +1,9 @@
 #include "io/xml/XmlOutputStream.h"
 
-#include "io/Stream.h"
+#include "io/Closing.h"
 #include "io/xml/XmlEntityTable.h"
 #include "util/Utf16Literal.h"
-#include "util/Utf8.h"
+#include "win32v/rqcore/utf16_text.h"
 
 #include <array>
 #include <charconv>
@@ -15,7 +15,7 @@ namespace {
 
 constexpr std::string_view DECLARATION = "<?xml version=\"1.0\" encoding=\"UTF-8\"?>";
 constexpr unsigned int HIGHEST_REPLACEMENT = 0x7FF;
-constexpr int HIGHEST_UTF8_LENGTH = 4;
+constexpr int LONGEST_CHARACTER = 4;
 constexpr unsigned int UNMAPPABLE = 0xFFFFFFFF;
 
 /// Where characters stand; that decides which of them are escaped.
@@ -66,12 +66,19 @@ unsigned short const* endOf(unsigned short const* text, int length)
     return text + (length > 0 ? length : WString::lengthOf(text));
 }
 
+/// Whether a unit is a character that XML can carry.
+bool isMappable(unsigned int unit)
+{
+    return unit < 0x80 ? !(ESCAPED_IN[unit] & NAME) : unit < 0xD800 || (unit >= 0xE000 && unit <= 0xFFFD);
+}
+
 /// Takes the next character, or UNMAPPABLE in the place of one that XML can't carry.
 unsigned int takeMappable(unsigned short const*& units, unsigned short const* end)
 {
-    unsigned int const character = takeCharacter(units, end);
-    bool const mappable = character < 0x80 ? !(ESCAPED_IN[character] & NAME) : isTextCharacter(character);
-    return mappable ? character : UNMAPPABLE;
+    unsigned int const unit = *units++;
+    if (isHighSurrogate(unit) && units != end && isLowSurrogate(*units))
+        return joinSurrogates(unit, *units++);
+    return isMappable(unit) ? unit : UNMAPPABLE;
 }
 
 using Mappings = std::span<PREFIXMAPPINGtag* const>;
@@ -121,18 +128,14 @@ XmlOutputStream::XmlOutputStream(OutputStream& output, unsigned short replacemen
     , m_mapper(mapper ? mapper : new XmlPrefixMapper)
     , m_ownsMapper(!mapper)
 {
-    if (replacement > HIGHEST_REPLACEMENT || (replacement < 0x80 && ESCAPED_IN[replacement] & NAME))
+    if (replacement > HIGHEST_REPLACEMENT || !isMappable(replacement))
         m_replacement = '*';
     m_replacementLength = m_replacement < 0x80 ? 1 : 2;
 }
 
 XmlOutputStream::~XmlOutputStream()
 {
-    try {
-        XmlOutputStream::close();
-    } catch (...) {
-        // Whoever wants to know calls close().
-    }
+    quietly([this] { XmlOutputStream::close(); });
     if (m_ownsMapper)
         delete m_mapper;
 }
@@ -391,16 +394,16 @@ void XmlOutputStream::writeUnicodeAttrString(unsigned short const* value, int le
 void XmlOutputStream::writeUnits(unsigned short const* units, int length, unsigned int context)
 {
     unsigned short const* const end = endOf(units, length);
-    unsigned char const* const full = m_buffer + BUFFER_SIZE - HIGHEST_UTF8_LENGTH;
-    bool const asUtf8 = m_entityMode == 0;
+    unsigned char const* const full = m_buffer + BUFFER_SIZE - LONGEST_CHARACTER;
+    bool const asUTF8 = m_entityMode == 0;
     while (units != end) {
-        makeRoom(HIGHEST_UTF8_LENGTH);
+        makeRoom(LONGEST_CHARACTER);
         unsigned char* out = m_buffer + m_used;
         while (units != end && out <= full) {
             unsigned int const unit = *units;
-            if (unit < 0x80 ? ESCAPED_IN[unit] & context : !asUtf8 || !isTextCharacter(unit))
+            if (unit < 0x80 ? ESCAPED_IN[unit] & context : !asUTF8 || !isMappable(unit))
                 break;
-            out = putUtf8(out, unit);
+            out = writeUTF8(out, unit);
             ++units;
         }
         m_used = static_cast<int>(out - m_buffer);
@@ -419,8 +422,8 @@ void XmlOutputStream::writeCharacter(unsigned int character, unsigned int contex
     if (character >= 0x80) {
         if (writeEntity(character))
             return;
-        makeRoom(4);
-        m_used = static_cast<int>(putUtf8(m_buffer + m_used, character) - m_buffer);
+        makeRoom(LONGEST_CHARACTER);
+        m_used = static_cast<int>(writeUTF8(m_buffer + m_used, character) - m_buffer);
     } else if (ESCAPED_IN[character] & context) {
         put(referenceOf(character));
     } else {
@@ -451,7 +454,7 @@ bool XmlOutputStream::writeEntity(unsigned int codePoint)
 void XmlOutputStream::writeUnmappableCharacter()
 {
     makeRoom(static_cast<int>(m_replacementLength));
-    m_used = static_cast<int>(putUtf8(m_buffer + m_used, m_replacement) - m_buffer);
+    m_used = static_cast<int>(writeUTF8(m_buffer + m_used, m_replacement) - m_buffer);
 }
 
 void XmlOutputStream::writeIndent()
@@ -504,9 +507,11 @@ void XmlOutputStream::close()
 {
     if (!m_isOpen)
         return;
-    flush();
-    m_isOpen = false;
-    m_output.close();
+    struct ClosedAtTheEnd {
+        bool& isOpen;
+        ~ClosedAtTheEnd() { isOpen = false; }
+    } const guard{m_isOpen};
+    closeAfter([this] { flush(); }, m_output);
 }
 
 }

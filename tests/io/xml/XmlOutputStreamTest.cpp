@@ -332,7 +332,7 @@ TEST(XmlOutputStream, KeepsWhatAFullDiskRefuses)
         XmlOutputStream writer(output, '*', nullptr);
         writer.text("x", 1);
         output.isFull = true;
-        expectException(28, "No space left on device", [&] { writer.close(); });
+        expectException(28, "No space left on device", [&] { writer.flush(); });
         output.isFull = false;
         writer.flush();
         EXPECT_EQ(output.text, "x");
@@ -340,6 +340,7 @@ TEST(XmlOutputStream, KeepsWhatAFullDiskRefuses)
         output.isFull = true;
     }
     EXPECT_EQ(output.text, "x");
+    EXPECT_EQ(output.closed, 1);
 }
 
 TEST(XmlOutputStream, RefusesAttributesOutsideOfTags)
