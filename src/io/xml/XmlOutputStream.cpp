@@ -5,8 +5,10 @@
 #include "util/Utf16Literal.h"
 #include "win32v/rqcore/utf16_text.h"
 
+#include <algorithm>
 #include <array>
 #include <charconv>
+#include <cstring>
 #include <span>
 
 namespace qel {
@@ -466,7 +468,7 @@ void XmlOutputStream::writeIndent()
 
 void XmlOutputStream::writeRawStringFlush(char const* bytes, int length)
 {
-    std::string_view const raw = length == 0 ? bytesOf(bytes) : std::string_view(bytes, length);
+    std::string_view const raw = length > 0 ? std::string_view(bytes, static_cast<std::size_t>(length)) : bytesOf(bytes);
     if (m_used > 0)
         emptyBuffer();
     if (raw.size() < BUFFER_SIZE)

@@ -16,7 +16,7 @@ class OutputStream;
 /// Calls after close() write nothing. One thread at a time uses the writer and its mapper.
 class XmlOutputStream : public XmlDataSink {
 public:
-    /// `replacement` stands for characters that XML can't carry; one that is no such character itself becomes "*".
+    /// `replacement` is written for characters that XML can't carry. If it is one of them, or above U+07FF, "*" takes its place.
     /// The stream and the mapper stay with the caller; without a mapper the writer has its own.
     XmlOutputStream(OutputStream& output, unsigned short replacement, XmlPrefixMapper* mapper);
     XmlOutputStream(XmlOutputStream const&) = delete;
@@ -158,6 +158,7 @@ private:
     /// The mapper's depth at startElement(): what lies deeper belongs to a child.
     unsigned int m_pendingContextDepth = 0;
     std::vector<OpenElement> m_openElements;
+    /// The prefixes that their tags were written with, one behind the other.
     WString m_prefixes;
 };
 
