@@ -16,6 +16,8 @@ public:
         , m_logLevel(level)
     {
     }
+    DebugOutputStream(DebugOutputStream const&) = delete;
+    DebugOutputStream& operator=(DebugOutputStream const&) = delete;
     ~DebugOutputStream() override;
 
     void close() override { flush(); }

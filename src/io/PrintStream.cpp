@@ -14,6 +14,7 @@ namespace qel {
 
 namespace {
 
+/// In units; longer texts are narrowed on the heap.
 constexpr int SHORT_TEXT = 512;
 constexpr int NUMBER_AREA = 130;
 constexpr int LONGEST_FLOAT = 63;

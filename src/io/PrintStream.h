@@ -39,7 +39,7 @@ public:
     /// "true" or "false".
     void print(bool value);
     void print(char c);
-    /// UTF-16 units are cut to their low byte. Zero bytes are printed only from arrays.
+    /// UTF-16 units are cut to their low byte. Texts leave out those that become zero; arrays keep them.
     void print(unsigned short unit);
     void print(Array<char> const& text);
     void print(Array<unsigned short> const& text);
@@ -56,8 +56,9 @@ public:
     void print(long long value);
     /// At least `digits` digits, in radix 10 or 16; nothing in any other.
     void print(unsigned long long value, int digits, int radix);
-    /// Fixed point with at most `precision` digits behind the point (-1: six), no trailing zeros.
+    /// Fixed point with at most `precision` digits behind the point (-1: six), no trailing zeros. Never longer than 63 characters.
     void print(float value, int precision = -1);
+    /// Never longer than 511.
     void print(double value, int precision = -1);
     /// Any other pointer would pass for a truth value.
     void print(void const*) = delete;
