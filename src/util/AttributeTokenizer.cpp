@@ -4,12 +4,10 @@
 
 namespace qel {
 
-template<>
-String const BasicAttributeTokenizer<String>::DELIMITERS __attribute__((init_priority(RQ_INIT_TEXTS))) (" ()%,$!:#&");
-template<>
-WString const BasicAttributeTokenizer<WString>::DELIMITERS __attribute__((init_priority(RQ_INIT_TEXTS))) (" ()%,$!:#&");
-
 namespace {
+
+[[gnu::init_priority(RQ_INIT_TEXTS)]] LastingObject<String> s_delimiters(" ()%,$!:#&");
+[[gnu::init_priority(RQ_INIT_TEXTS)]] LastingObject<WString> s_wideDelimiters(" ()%,$!:#&");
 
 template<typename T>
 bool isDigitOrPoint(T unit)
@@ -40,6 +38,11 @@ int firstPiece(T const* text, int length)
 }
 
 }
+
+template<>
+constinit String const& BasicAttributeTokenizer<String>::DELIMITERS = s_delimiters.object;
+template<>
+constinit WString const& BasicAttributeTokenizer<WString>::DELIMITERS = s_wideDelimiters.object;
 
 template<typename Text>
 BasicAttributeTokenizer<Text>::BasicAttributeTokenizer(Text text)

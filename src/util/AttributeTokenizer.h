@@ -10,7 +10,7 @@ template<typename Text>
 class BasicAttributeTokenizer : public BasicStringTokenizer<Text> {
 public:
     /// The blank and the punctuation: what stands between words and numbers.
-    static Text const DELIMITERS;
+    static Text const& DELIMITERS;
 
     explicit BasicAttributeTokenizer(Text text);
 
@@ -34,9 +34,9 @@ private:
 };
 
 template<>
-String const BasicAttributeTokenizer<String>::DELIMITERS;
+String const& BasicAttributeTokenizer<String>::DELIMITERS;
 template<>
-WString const BasicAttributeTokenizer<WString>::DELIMITERS;
+WString const& BasicAttributeTokenizer<WString>::DELIMITERS;
 extern template class BasicAttributeTokenizer<String>;
 extern template class BasicAttributeTokenizer<WString>;
 

@@ -14,7 +14,6 @@ public:
         : m_unit(unit)
     {
     }
-    ~CompoundString() override { deleteArrayListContents(m_segments); }
 
     int hashCode() const override { return m_joined.hashCode(); }
     bool equals(Object const& other) const override;
@@ -32,7 +31,7 @@ private:
     void join(WString const& segment);
 
     WString m_joined;
-    ArrayList<WString*> m_segments;
+    OwningList<WString> m_segments;
     unsigned short m_unit;
 };
 

@@ -33,14 +33,14 @@ private:
 class StringRegistry {
 public:
     StringRegistry() = default;
-    virtual ~StringRegistry() { deleteArrayListContents(m_strings); }
+    virtual ~StringRegistry() = default;
 
     RegisteredString const& registerString(unsigned short const* text);
     RegisteredString const& registerString(WString const& text) { return registerString(text.value()); }
 
 private:
     // A search tree with its root at place 0.
-    ArrayList<RegisteredString*> m_strings;
+    OwningList<RegisteredString> m_strings;
     RegisteredString m_empty{nullptr};
 };
 

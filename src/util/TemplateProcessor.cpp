@@ -34,12 +34,6 @@ TemplateProcessor::TemplateProcessor(String const& inputTemplate, String const& 
     readTemplate(m_outputTemplate, m_outputParts);
 }
 
-TemplateProcessor::~TemplateProcessor()
-{
-    deleteArrayListContents(m_inputParts);
-    deleteArrayListContents(m_outputParts);
-}
-
 bool TemplateProcessor::process(String const& input, String& output) const
 {
     std::string_view const text(input.value(), static_cast<std::size_t>(input.length()));

@@ -9,7 +9,7 @@ namespace qel {
 class TemplateProcessor {
 public:
     TemplateProcessor(String const& inputTemplate, String const& outputTemplate);
-    virtual ~TemplateProcessor();
+    virtual ~TemplateProcessor() = default;
 
     /// Appends the rewritten `input` to `output`, or returns false when the literal text of the input template isn't all there.
     /// Each piece of it is taken where it occurs first.
@@ -21,8 +21,8 @@ public:
 private:
     String m_inputTemplate;
     String m_outputTemplate;
-    ArrayList<String*> m_inputParts;
-    ArrayList<String*> m_outputParts;
+    OwningList<String> m_inputParts;
+    OwningList<String> m_outputParts;
 };
 
 }
