@@ -3,6 +3,7 @@
 #include "io/BinaryOutputStream.h"
 #include "io/PiecewiseInput.h"
 #include "io/RecordedOutput.h"
+#include "io/WriteText.h"
 #include "util/Throws.h"
 #include "util/Units.h"
 
@@ -24,7 +25,7 @@ std::string record(char const* type, std::string const& payload)
 {
     return written([&](BinaryOutputStream& stream) {
         stream.beginRecord(type);
-        stream.write(reinterpret_cast<unsigned char const*>(payload.data()), static_cast<int>(payload.size()));
+        writeText(stream, payload);
         stream.endRecord();
     });
 }

@@ -1,6 +1,7 @@
 #include "io/BinaryOutputStream.h"
 
 #include "io/RecordedOutput.h"
+#include "io/WriteText.h"
 #include "util/Throws.h"
 #include "util/Units.h"
 
@@ -54,7 +55,7 @@ TEST(BinaryOutputStream, FramesRecordsAsPNGFramesChunks)
     stream.beginRecord("IHDR");
     stream.writeDword(1);
     stream.writeDword(1);
-    stream.write(reinterpret_cast<unsigned char const*>("\x08\x06\0\0\0"), 5); // 8 bits, with colours and alpha
+    writeText(stream, bytes({8, 6, 0, 0, 0})); // 8 bits, with colours and alpha
     EXPECT_EQ(output.text, "");
     stream.endRecord();
     EXPECT_EQ(output.take(), bytes({0, 0, 0, 13, 'I', 'H', 'D', 'R', 0, 0, 0, 1, 0, 0, 0, 1, 8, 6, 0, 0, 0, 0x1F, 0x15, 0xC4, 0x89}));

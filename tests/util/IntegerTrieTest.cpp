@@ -4,6 +4,7 @@
 #include "io/BinaryOutputStream.h"
 #include "io/PiecewiseInput.h"
 #include "io/RecordedOutput.h"
+#include "io/WriteText.h"
 #include "util/Throws.h"
 
 #include <map>
@@ -283,7 +284,7 @@ TEST(IntegerTrie, IsEmptyAfterAnyFailedRead)
     RecordedOutput output;
     BinaryOutputStream writer(output);
     writer.beginRecord("COMT");
-    writer.write(reinterpret_cast<unsigned char const*>(good.data()), 100);
+    writeText(writer, good.substr(0, 100));
     writer.endRecord();
     PiecewiseInput input(output.text);
     BinaryInputStream reader(input);
