@@ -5,16 +5,9 @@
 
 namespace qel {
 
-namespace {
-
-constexpr int SMALLEST_BUFFER = 256;
-constexpr int LARGEST_BUFFER = 0x1000000;
-
-}
-
 AbstractBufferedInputStream::AbstractBufferedInputStream(int bufferSize)
 {
-    int const size = std::clamp(bufferSize, SMALLEST_BUFFER, LARGEST_BUFFER);
+    int const size = allowedBufferSize(bufferSize);
     m_buffer = new unsigned char[static_cast<std::size_t>(size)];
     m_position = m_buffer;
     m_dataEnd = m_buffer;
@@ -28,7 +21,7 @@ AbstractBufferedInputStream::~AbstractBufferedInputStream()
 
 void AbstractBufferedInputStream::fillBuffer()
 {
-    int const left = available();
+    int const left = buffered();
     std::memmove(m_buffer, m_position, static_cast<std::size_t>(left));
     m_position = m_buffer;
     m_dataEnd = m_buffer + left;
@@ -50,7 +43,7 @@ int AbstractBufferedInputStream::read(unsigned char* buffer, int count)
     while (done < count) {
         if (m_position == m_dataEnd)
             fillBuffer();
-        int const part = std::min(count - done, available());
+        int const part = std::min(count - done, buffered());
         if (part == 0)
             break;
         std::memcpy(buffer + done, m_position, static_cast<std::size_t>(part));

@@ -3,6 +3,7 @@
 #include "util/Exception.h"
 
 #include <algorithm>
+#include <concepts>
 #include <cstddef>
 #include <cstdlib>
 #include <cstring>
@@ -12,18 +13,19 @@
 
 namespace qel {
 
-/// Whether two elements are the same: by `==`, for objects by equals(), for a record without either by its bytes.
+/// What sameElement() takes: elements with `==`, objects, and records without padding.
 template<typename T>
+concept ComparableElement = std::equality_comparable<T> || std::derived_from<T, Object> || std::has_unique_object_representations_v<T>;
+
+template<ComparableElement T>
 bool sameElement(T const& a, T const& b)
 {
-    if constexpr (requires { a == b; }) {
+    if constexpr (std::equality_comparable<T>)
         return a == b;
-    } else if constexpr (requires { a.equals(b); }) {
+    else if constexpr (std::derived_from<T, Object>)
         return a.equals(b);
-    } else {
-        static_assert(std::has_unique_object_representations_v<T>, "give the record an operator==");
+    else
         return std::memcmp(&a, &b, sizeof(T)) == 0;
-    }
 }
 
 /// A fixed number of elements, zeroed at first. It owns them unless they were handed in, and never what they point to.
@@ -61,6 +63,7 @@ public:
     Array& operator=(Array const&) = delete;
     ~Array() override { release(); }
 
+    /// The same elements in an array of the same type. Where elements can't be compared, an array equals only itself.
     bool equals(Object const& other) const override;
 
     T get(int i) const { return m_data[checked(i, "Array.get(): requested index is out of range")]; }
@@ -68,6 +71,14 @@ public:
     T& operator[](int i) { return m_data[checked(i, "Array[]: requested index is out of range")]; }
     T const& operator[](int i) const { return m_data[checked(i, "Array[]: requested index is out of range")]; }
     int length() const { return m_length; }
+    /// How many elements a caller means from `offset` on: `n`, or all the rest when `n` is negative.
+    int lengthFrom(int offset, int n) const
+    {
+        int const rest = m_length - checked(offset, "Array[]: requested index is out of range");
+        if (n > rest)
+            throw Exception(137, "Array[]: requested index is out of range");
+        return n < 0 ? rest : n;
+    }
 
     /// The first `n` elements of `source`; -1 stands for all.
     void copyFromArray(Array const& source, int n = -1);
@@ -157,10 +168,11 @@ Array<T>::Array(Array&& shorter, int length)
 template<typename T>
 bool Array<T>::equals(Object const& other) const
 {
-    if (this == &other)
-        return true;
-    auto const* array = dynamic_cast<Array const*>(&other);
-    return array && array->m_length == m_length && std::equal(begin(), end(), array->begin(), sameElement<T>);
+    if constexpr (ComparableElement<T>) {
+        auto const* array = dynamic_cast<Array const*>(&other);
+        return array && array->m_length == m_length && std::equal(begin(), end(), array->begin(), sameElement<T>);
+    }
+    return this == &other;
 }
 
 template<typename T>

@@ -4,6 +4,7 @@
 #include "util/Iterator.h"
 
 #include <climits>
+#include <memory>
 
 namespace qel {
 
@@ -40,6 +41,8 @@ public:
     int size() const { return m_count; }
     /// Forgets the elements and keeps the storage.
     void clear() { m_count = 0; }
+    /// Gives back the room behind the last element.
+    void trim();
 
     T* begin() { return m_array ? m_array->data() : nullptr; }
     T* end() { return begin() + m_count; }
@@ -59,6 +62,14 @@ private:
     int m_count = 0;
 };
 
+/// Adds an object that the list's user will delete. If the list can't grow, the object is gone and the list as it was.
+template<typename T>
+void addOwned(ArrayList<T*>& list, std::unique_ptr<std::type_identity_t<T>> object)
+{
+    list.add(object.get());
+    object.release();
+}
+
 /// Deletes what the elements point to and empties the list.
 template<typename T>
 void deleteArrayListContents(ArrayList<T*>& list)
@@ -67,6 +78,13 @@ void deleteArrayListContents(ArrayList<T*>& list)
         delete element;
     list.clear();
 }
+
+/// A list that deletes what its elements point to when it goes.
+template<typename T>
+class OwningList : public ArrayList<T*> {
+public:
+    ~OwningList() override { deleteArrayListContents(*this); }
+};
 
 template<typename T>
 class ArrayListIterator : public Iterator<T> {
@@ -100,6 +118,16 @@ void ArrayList<T>::grow(int capacity)
     if (length > INT_MAX)
         throw std::bad_alloc();
     auto* const array = new Array<T>(std::move(*m_array), static_cast<int>(length));
+    delete std::exchange(m_array, array);
+}
+
+template<typename T>
+void ArrayList<T>::trim()
+{
+    if (!m_array || m_array->length() <= m_count)
+        return;
+    auto* const array = new Array<T>(m_count);
+    std::move(begin(), end(), array->data());
     delete std::exchange(m_array, array);
 }
 

@@ -92,6 +92,14 @@ void appendISODate(String& text, _SYSTEMTIME const& fields)
     text.appendInteger(fields.year, 4).append("-").appendInteger(fields.month, 2).append("-").appendInteger(fields.day, 2);
 }
 
+template<typename... Flags>
+void writeWide(Date const& date, void (Date::*write)(String&, Flags...) const, WString& text, Flags... flags)
+{
+    String bytes;
+    (date.*write)(bytes, flags...);
+    text.setValue(bytes);
+}
+
 /// Reads an ISO 8601 text field by field. Past its end there is nothing to read, and that is no error; whatever doesn't fit is.
 class ISOReader {
 public:
@@ -280,44 +288,32 @@ void Date::toTimeString(String& text, unsigned int flags) const
 
 void Date::toHTTPString(WString& text) const
 {
-    String bytes;
-    toHTTPString(bytes);
-    text.setValue(bytes);
+    writeWide(*this, &Date::toHTTPString, text);
 }
 
 void Date::toSMTPString(WString& text) const
 {
-    String bytes;
-    toSMTPString(bytes);
-    text.setValue(bytes);
+    writeWide(*this, &Date::toSMTPString, text);
 }
 
 void Date::toISODateString(WString& text) const
 {
-    String bytes;
-    toISODateString(bytes);
-    text.setValue(bytes);
+    writeWide(*this, &Date::toISODateString, text);
 }
 
 void Date::toISODateTimeString(WString& text) const
 {
-    String bytes;
-    toISODateTimeString(bytes);
-    text.setValue(bytes);
+    writeWide(*this, &Date::toISODateTimeString, text);
 }
 
 void Date::toDateString(WString& text, unsigned int flags) const
 {
-    String bytes;
-    toDateString(bytes, flags);
-    text.setValue(bytes);
+    writeWide(*this, &Date::toDateString, text, flags);
 }
 
 void Date::toTimeString(WString& text, unsigned int flags) const
 {
-    String bytes;
-    toTimeString(bytes, flags);
-    text.setValue(bytes);
+    writeWide(*this, &Date::toTimeString, text, flags);
 }
 
 unsigned int Date::toDOSDate(short local)
@@ -420,7 +416,7 @@ bool Date::j2j(double julian, _SYSTEMTIME& fields)
 double Date::iso8601ToJulian(unsigned short const* text)
 {
     if (!text)
-        text = WString::EMPTY_STRING().value();
+        return -1.0;
     bool const beforeChrist = *text == '-';
     ISOReader iso(beforeChrist ? text + 1 : text);
     int year = 0, month = 1, day = 1, hour = 0, minute = 0, second = 0, millisecond = 0, offset = 0;

@@ -182,6 +182,32 @@ enum UQVectorDrawModetag : int {
     UQVECTORDRAWMODE_COPY = 13,
 };
 
+/// Objects that every output solution has ready; they are never deleted.
+enum GDISTOCKOBJECT : int {
+    GDISTOCKOBJECT_NULL_BRUSH = 5,
+    GDISTOCKOBJECT_NULL_PEN = 8,
+    GDISTOCKOBJECT_SYSTEM_FONT = 13,
+    GDISTOCKOBJECT_DEFAULT_GUI_FONT = 17,
+};
+
+enum GDIMAPMODE : int {
+    GDIMAPMODE_TEXT = 1, ///< one logical unit is one pixel
+};
+
+enum GDIPOLYFILLMODE : int {
+    GDIPOLYFILLMODE_ALTERNATE = 1,
+    GDIPOLYFILLMODE_WINDING = 2,
+};
+
+/// How two regions become one.
+enum GDICOMBINEMODE : int {
+    GDICOMBINEMODE_INTERSECT = 1,
+    GDICOMBINEMODE_UNION = 2,
+    GDICOMBINEMODE_XOR = 3,
+    GDICOMBINEMODE_DIFFERENCE = 4,
+    GDICOMBINEMODE_COPY = 5, ///< the first alone
+};
+
 enum UQCornertag : int {};
 enum UQClipModetag : int {};
 enum UQBrushHatchtag : int {};

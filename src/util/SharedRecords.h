@@ -54,6 +54,55 @@ struct GDISIZEtag {
 };
 static_assert(sizeof(GDISIZEtag) == 8);
 
+struct GDILOGPENtag {
+    unsigned int style; ///< UQPenStyletag with UQPenEndcaptag and UQPenJointag
+    int width;
+    int height;
+    unsigned char red;
+    unsigned char green;
+    unsigned char blue;
+    unsigned char reserved;
+};
+static_assert(sizeof(GDILOGPENtag) == 16);
+
+struct GDILOGBRUSHtag {
+    unsigned int style; ///< UQBrushStyletag, solid, none or hatched
+    unsigned char red;
+    unsigned char green;
+    unsigned char blue;
+    unsigned char transparency;
+    unsigned int hatch;
+};
+static_assert(sizeof(GDILOGBRUSHtag) == 12);
+
+/// A bitmap in memory. The bits are not owned.
+struct GDIBITMAPtag {
+    int type;
+    int width;
+    int height;
+    int bytesPerRow;
+    unsigned short planes;
+    unsigned short bitsPerPixel;
+    void* bits;
+};
+static_assert(offsetof(GDIBITMAPtag, bits) == 24 && sizeof(GDIBITMAPtag) == 32);
+
+/// The head of a device-independent bitmap; the colour table follows it. Rows run bottom-up unless `height` is negative.
+struct GDIBITMAPINFOHEADERtag {
+    unsigned int size; ///< of this record
+    int width;
+    int height;
+    unsigned short planes;
+    unsigned short bitsPerPixel;
+    unsigned int compression;
+    unsigned int imageSize;
+    int horizontalResolution;
+    int verticalResolution;
+    unsigned int colorsUsed;
+    unsigned int colorsImportant;
+};
+static_assert(sizeof(GDIBITMAPINFOHEADERtag) == 40);
+
 struct QELDPOINTtag {
     double x;
     double y;

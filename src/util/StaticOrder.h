@@ -5,4 +5,21 @@
 /// `static String const& text = *new String("...")`, which needs no order.
 enum {
     RQ_INIT_NUMBERS = 1000, ///< Boolean::True and its kin
+    RQ_INIT_TEXTS,          ///< AttributeTokenizer::DELIMITERS
+};
+
+/// The object behind such a member. It is never destroyed, since static objects of others may use it to the very end:
+///
+///     [[gnu::init_priority(RQ_INIT_NUMBERS)]] LastingObject<String> s_text("text");
+///     constinit String const& Class::TEXT = s_text.object;
+template<typename T>
+union LastingObject {
+    template<typename... Arguments>
+    explicit LastingObject(Arguments... arguments)
+        : object(arguments...)
+    {
+    }
+    ~LastingObject() { }
+
+    T object;
 };

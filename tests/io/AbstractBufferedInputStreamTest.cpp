@@ -16,6 +16,8 @@ public:
     {
     }
     void close() override { }
+    /// Like a stream that asks its source as well.
+    int available() override { return 1'000'000; }
     int capacity() const { return static_cast<int>(m_bufferEnd - m_buffer); }
 
 protected:
@@ -45,9 +47,9 @@ TEST(AbstractBufferedInputStream, KeepsItsBufferWithinBounds)
 TEST(AbstractBufferedInputStream, ReadsAcrossShortAnswers)
 {
     CountingStream stream(256, 600, 7);
-    EXPECT_EQ(stream.available(), 0);
+    EXPECT_EQ(stream.AbstractBufferedInputStream::available(), 0);
     EXPECT_EQ(stream.read(), 0);
-    EXPECT_EQ(stream.available(), 6);
+    EXPECT_EQ(stream.AbstractBufferedInputStream::available(), 6);
     unsigned char data[600];
     EXPECT_EQ(stream.read(data, 0), 0);
     ASSERT_EQ(stream.read(data, 590), 590);

@@ -1,0 +1,71 @@
+#include "io/BufferedOutputStream.h"
+
+#include "io/AbstractBufferedInputStream.h"
+#include "io/Closing.h"
+
+#include <algorithm>
+#include <utility>
+
+namespace qel {
+
+BufferedOutputStream::BufferedOutputStream(OutputStream& destination, int bufferSize, int threshold)
+    : m_destination(&destination)
+    , m_destinationInfo(dynamic_cast<StreamInfo*>(&destination))
+{
+    int const size = allowedBufferSize(bufferSize);
+    m_threshold = std::min(threshold, size);
+    m_buffer.reset(new unsigned char[static_cast<std::size_t>(size)]);
+    m_position = m_buffer.get();
+    m_bufferEnd = m_position + size;
+}
+
+BufferedOutputStream::~BufferedOutputStream()
+{
+    if (m_isOpen)
+        quietly([this] { BufferedOutputStream::flush(); });
+}
+
+void BufferedOutputStream::close()
+{
+    if (std::exchange(m_isOpen, false))
+        closeAfter([this] { flush(); }, *m_destination);
+}
+
+void BufferedOutputStream::flush()
+{
+    if (buffered() == 0)
+        return;
+    writeBuffer();
+    m_destination->flush();
+}
+
+void BufferedOutputStream::write(unsigned char const* data, int count)
+{
+    if (count < 1)
+        return;
+    if (buffered() > 0 && count > m_bufferEnd - m_position) {
+        // So that the destination gets blocks of at least the threshold.
+        int const missing = std::max(m_threshold - buffered(), 0);
+        append(data, missing);
+        data += missing;
+        count -= missing;
+        writeBuffer();
+    }
+    if (buffered() == 0 && count >= m_threshold)
+        m_destination->write(data, count);
+    else
+        append(data, count);
+}
+
+void BufferedOutputStream::append(unsigned char const* data, int count)
+{
+    m_position = std::copy_n(data, count, m_position);
+}
+
+void BufferedOutputStream::writeBuffer()
+{
+    m_destination->write(m_buffer.get(), buffered());
+    m_position = m_buffer.get();
+}
+
+}

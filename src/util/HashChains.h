@@ -1,0 +1,141 @@
+#pragma once
+
+#include <algorithm>
+#include <memory>
+#include <utility>
+
+namespace qel {
+
+/// The `next` of a chain's last entry.
+inline constexpr unsigned int END_OF_CHAIN = 0xFFFFFFFF;
+
+/// The storage under HashMap and DwordHashMap. A bucket holds the first entry of its chain, the overflow table the rest of every
+/// chain. New keys go to the end of their chain. Users of the maps see this order: bucket after bucket, each with its chain.
+///
+/// `Entry` has a key, a value, the index `next` in the overflow table, and the rules for its keys: hash(), holds(), isFree(), fill().
+/// `State` has the fields mask, count, loadFactor and freeHint, in the order in which its map lays them out.
+template<typename Entry, typename State>
+struct HashChains {
+    using Key = decltype(Entry::key);
+    using Value = decltype(Entry::value);
+
+    std::unique_ptr<Entry[]> buckets;
+    /// A power of two, as overflowCount.
+    unsigned int bucketCount;
+    std::unique_ptr<Entry[]> overflow;
+    unsigned int overflowCount;
+    State state;
+
+    explicit HashChains(unsigned int bucketSize = 128, unsigned int overflowSize = 128)
+        : buckets(std::make_unique<Entry[]>(bucketSize))
+        , bucketCount(bucketSize)
+        , overflow(std::make_unique<Entry[]>(overflowSize))
+        , overflowCount(overflowSize)
+    {
+        state.mask = bucketSize - 1;
+    }
+
+    /// Null for a key that is not there.
+    Entry* find(Key const& key) const
+    {
+        unsigned int const hash = Entry::hash(key);
+        Entry* entry = &bucketOf(hash);
+        if (entry->isFree())
+            return nullptr;
+        while (entry && !entry->holds(key, hash))
+            entry = following(*entry);
+        return entry;
+    }
+    /// Replaces the value of a key that is there; the key stays the one that came first.
+    void put(Key key, Value value);
+    /// Doubles the buckets.
+    void rehash();
+    /// Empties both tables and keeps their sizes.
+    void clear();
+
+    Entry& bucketOf(unsigned int hash) const { return buckets[hash & state.mask]; }
+    /// The next entry of the chain, or null.
+    Entry* following(Entry const& entry) const { return entry.next == END_OF_CHAIN ? nullptr : &overflow[entry.next]; }
+    template<typename Visitor>
+    void forEach(Visitor visit) const;
+
+private:
+    void append(Key key, Value value);
+    unsigned int freePlace();
+};
+
+template<typename Entry, typename State>
+void HashChains<Entry, State>::put(Key key, Value value)
+{
+    if (Entry* const entry = find(key)) {
+        entry->value = std::move(value);
+        return;
+    }
+    // Growing first leaves everything as it was when memory runs out.
+    if (static_cast<float>(state.count + 1) / static_cast<float>(bucketCount) >= state.loadFactor)
+        rehash();
+    append(std::move(key), std::move(value));
+}
+
+template<typename Entry, typename State>
+void HashChains<Entry, State>::rehash()
+{
+    HashChains larger(bucketCount * 2, overflowCount);
+    forEach([&](Entry& entry) { larger.append(std::move(entry.key), std::move(entry.value)); });
+    *this = std::move(larger);
+}
+
+template<typename Entry, typename State>
+void HashChains<Entry, State>::clear()
+{
+    std::fill_n(buckets.get(), bucketCount, Entry());
+    std::fill_n(overflow.get(), overflowCount, Entry());
+    state = State();
+    state.mask = bucketCount - 1;
+}
+
+template<typename Entry, typename State>
+template<typename Visitor>
+void HashChains<Entry, State>::forEach(Visitor visit) const
+{
+    for (unsigned int i = 0; i < bucketCount; ++i) {
+        for (Entry* entry = buckets[i].isFree() ? nullptr : &buckets[i]; entry; entry = following(*entry))
+            visit(*entry);
+    }
+}
+
+/// For a key that is not there yet.
+template<typename Entry, typename State>
+void HashChains<Entry, State>::append(Key key, Value value)
+{
+    unsigned int const hash = Entry::hash(key);
+    Entry* entry = &bucketOf(hash);
+    if (!entry->isFree()) {
+        unsigned int const place = freePlace();
+        while (Entry* const next = following(*entry))
+            entry = next;
+        entry->next = place;
+        entry = &overflow[place];
+    }
+    entry->fill(std::move(key), std::move(value), hash);
+    ++state.count;
+}
+
+/// Finds a free entry of the overflow table, which grows when it is full.
+template<typename Entry, typename State>
+unsigned int HashChains<Entry, State>::freePlace()
+{
+    unsigned int place = state.freeHint < overflowCount ? state.freeHint : 0;
+    for (unsigned int left = overflowCount; left > 0; --left, place = (place + 1) & (overflowCount - 1)) {
+        if (overflow[place].isFree())
+            return state.freeHint = place;
+    }
+    auto larger = std::make_unique<Entry[]>(overflowCount * 2);
+    std::move(overflow.get(), overflow.get() + overflowCount, larger.get());
+    overflow = std::move(larger);
+    state.freeHint = overflowCount;
+    overflowCount *= 2;
+    return state.freeHint;
+}
+
+}

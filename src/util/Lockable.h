@@ -1,0 +1,35 @@
+#pragma once
+
+namespace qel {
+
+/// The use count of a shared object: whoever takes the last use back frees it. Never delete through it.
+class Lockable {
+public:
+    virtual void lock() = 0;
+    /// Returns the uses that are left.
+    virtual unsigned int unlock() = 0;
+    virtual unsigned int lockCount() const = 0;
+};
+
+/// A use count to embed or to derive from; one thread at a time.
+class ConcreteLockable : public Lockable {
+public:
+    /// With `deleteOnLastUnlock` the object must live on the heap: its last unlock() deletes it.
+    ConcreteLockable(unsigned int initialCount, bool deleteOnLastUnlock)
+        : m_count(initialCount)
+        , m_deleteOnLastUnlock(deleteOnLastUnlock)
+    {
+    }
+
+    void lock() override { ++m_count; }
+    /// Throws code 18 when no use is left.
+    unsigned int unlock() override;
+    unsigned int lockCount() const override { return m_count; }
+    virtual ~ConcreteLockable() = default;
+
+private:
+    unsigned int m_count;
+    bool m_deleteOnLastUnlock;
+};
+
+}

@@ -1,0 +1,60 @@
+#pragma once
+
+#include <cmath>
+
+namespace qel {
+
+/// Mathematics in single and double precision. Angles are radians, or tenths of a degree where they are integers.
+class Math {
+public:
+    // Single precision in all computations: callers compare angles with these very values.
+    static constexpr float PI = 3.1415927f;
+    static constexpr float HALF_PI = 1.5707964f;
+    static constexpr float TWO_PI = 6.2831855f;
+    /// Up to here angles are moved by one turn after the other. That would take long further out, and never end from 1.3e8 on.
+    static constexpr float FAR_ANGLE = 1000 * TWO_PI;
+
+    static float cos(float x) { return std::cos(x); }
+    static double cos(double x) { return std::cos(x); }
+    static float sin(float x) { return std::sin(x); }
+    static double sin(double x) { return std::sin(x); }
+    static float tan(float x) { return std::tan(x); }
+    static double tan(double x) { return std::tan(x); }
+    static float acos(float x) { return std::acos(x); }
+    static double acos(double x) { return std::acos(x); }
+    static float asin(float x) { return std::asin(x); }
+    static double asin(double x) { return std::asin(x); }
+    static float atan(float x) { return std::atan(x); }
+    static double atan(double x) { return std::atan(x); }
+    static float atan2(float y, float x) { return std::atan2(y, x); }
+    static double atan2(double y, double x) { return std::atan2(y, x); }
+    static float ceil(float x) { return std::ceil(x); }
+    static double ceil(double x) { return std::ceil(x); }
+    static float floor(float x) { return std::floor(x); }
+    static double floor(double x) { return std::floor(x); }
+    static float sqrt(float x) { return std::sqrt(x); }
+    static double sqrt(double x) { return std::sqrt(x); }
+    static float log(float x) { return std::log(x); }
+    static double log(double x) { return std::log(x); }
+    static float log10(float x) { return std::log10(x); }
+    static double log10(double x) { return std::log10(x); }
+    static float log(float x, float base) { return std::log(x) / std::log(base); }
+    static double log(double x, double base) { return std::log(x) / std::log(base); }
+    static float pow(float x, float exponent) { return std::pow(x, exponent); }
+    static double pow(double x, double exponent) { return std::pow(x, exponent); }
+
+    /// Rounded up: the lowest power of two that is not below `value`. 0 for 0.
+    static int log2(unsigned int value);
+
+    /// The same direction from `base` up to less than a full turn above it.
+    static float normalizeAngle(float angle, float base);
+    static int normalizeAngle(int angle, int base);
+
+    /// The next multiple of `step` above `value`, or with a `step` of 0 the next of 1, 2 and 5 times a power of ten.
+    /// A `value` that is such a number stays with `keepExact` and else moves on; 0 stays unless `roundZero` is set.
+    static double roundUp(double value, double step, bool keepExact, bool roundZero);
+    /// The same downwards. What is above 0 never goes below it, and with a `step` of 0 a power of ten always stays.
+    static double roundDown(double value, double step, bool keepExact, bool roundZero);
+};
+
+}

@@ -1,0 +1,49 @@
+#pragma once
+
+#include "util/WString.h"
+
+namespace qel {
+
+/// Reads a text token by token. A token ends at a delimiter, or holds everything between two equal quote characters.
+/// `Text` is String or WString. One thread at a time.
+template<typename Text>
+class BasicStringTokenizer {
+public:
+    /// Cuts at blanks, tabs, line ends and form feeds.
+    explicit BasicStringTokenizer(Text text);
+    /// Every character of `delimiters` is one. With `returnDelimiters` each is a token of its own.
+    BasicStringTokenizer(Text text, Text delimiters, bool returnDelimiters);
+    /// A token that begins with a character of `quotes` runs to the next one of the same, or to the end of the text.
+    BasicStringTokenizer(Text text, Text delimiters, Text quotes, bool returnDelimiters, bool keepQuotes);
+    virtual ~BasicStringTokenizer() = default;
+
+    bool hasMoreTokens() { return readNextToken(); }
+    /// Good until the next nextToken() or countTokens(). Throws when there is none.
+    Text const& nextToken();
+    /// Goes on with other delimiters, from the start of the token that was found last: what nextToken() returned is read again.
+    Text const& nextToken(Text delimiters);
+    /// The tokens still to come.
+    int countTokens();
+    /// Finds the next token unless one is waiting already; false at the end of the text.
+    bool readNextToken();
+
+private:
+    Text m_text;
+    Text m_delimiters;
+    bool m_returnDelimiters;
+    Text m_quotes;
+    bool m_keepQuotes;
+    bool m_readNeeded = true;
+    int m_tokenStart = 0;
+    int m_tokenEnd = 0;
+    int m_position = 0;
+    Text m_currentToken;
+};
+
+extern template class BasicStringTokenizer<String>;
+extern template class BasicStringTokenizer<WString>;
+
+using StringTokenizer = BasicStringTokenizer<String>;
+using WStringTokenizer = BasicStringTokenizer<WString>;
+
+}

@@ -1,0 +1,22 @@
+#pragma once
+
+#include <concepts>
+#include <limits>
+
+namespace qel {
+
+/// The whole part of `value`, which a plain cast gives only inside the range of `Integer`. Beyond it the nearest limit, and 0 for
+/// not-a-number.
+template<std::integral Integer, std::floating_point Floating>
+constexpr Integer truncateTo(Floating value)
+{
+    using Limits = std::numeric_limits<Integer>;
+    // The highest value may round up to one that no longer fits.
+    if (value >= static_cast<Floating>(Limits::max()))
+        return Limits::max();
+    if (value <= static_cast<Floating>(Limits::min()))
+        return Limits::min();
+    return value == value ? static_cast<Integer>(value) : 0;
+}
+
+}

@@ -1,0 +1,40 @@
+#pragma once
+
+namespace qel {
+
+/// Turns whole buffers of UTF-16 into bytes.
+class UnicodeEncoder {
+public:
+    /// Returns the number of bytes written; nothing terminates them.
+    virtual int encode(unsigned char* dst, int dstSize, unsigned short const* src, int srcCount) = 0;
+    virtual ~UnicodeEncoder() = default;
+};
+
+/// Turns whole buffers of bytes into UTF-16.
+class UnicodeDecoder {
+public:
+    /// Returns the number of units written; nothing terminates them.
+    virtual int decode(unsigned short* dst, int dstSize, unsigned char const* src, int srcCount) = 0;
+    virtual ~UnicodeDecoder() = default;
+};
+
+/// Writes UTF-8. Control characters other than tab and line ends, lone surrogates, U+FFFE and U+FFFF become "*".
+/// Any number of threads may share one coder.
+class UTF8Encoder : public UnicodeEncoder {
+public:
+    /// `dst` must have room for 6 bytes a unit, or nothing is written and code 15 thrown.
+    int encode(unsigned char* dst, int dstSize, unsigned short const* src, int srcCount) override;
+};
+
+/// Reads UTF-8. Every byte that belongs to no character becomes "?", and so does a whole character beyond U+FFFF.
+/// Any number of threads may share one coder.
+class UTF8Decoder : public UnicodeDecoder {
+public:
+    /// `dst` must have room for a unit a byte, or nothing is written and code 15 thrown.
+    int decode(unsigned short* dst, int dstSize, unsigned char const* src, int srcCount) override;
+    /// For text that comes in pieces: stops before a character whose rest is still missing, or when the room is used up. `src` and `dst`
+    /// move to where it stopped.
+    static void decodeWhole(unsigned char const*& src, unsigned char const* srcEnd, unsigned short*& dst, unsigned short const* dstEnd);
+};
+
+}

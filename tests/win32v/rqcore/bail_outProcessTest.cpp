@@ -1,0 +1,99 @@
+#include "win32v/rqcore/Runtime.h"
+
+#include <gtest/gtest.h>
+
+#include <sys/mman.h>
+
+#include <cstdlib>
+
+using qel::protectedCall;
+
+namespace {
+
+/// A write that the system really refuses.
+void fault()
+{
+    void* const page = mmap(nullptr, 1, PROT_NONE, MAP_PRIVATE | MAP_ANONYMOUS, -1, 0);
+    *static_cast<int volatile*>(page) = 1;
+}
+
+void exitWithSignal(int signal, siginfo_t*, void*)
+{
+    std::_Exit(signal);
+}
+
+class Faults : public testing::Test {
+protected:
+    Faults()
+    {
+        // The sanitiser has handlers of its own.
+        for (int const signal : {SIGABRT, SIGFPE, SIGILL, SIGBUS, SIGSEGV})
+            std::signal(signal, SIG_DFL);
+    }
+    ~Faults() override { Win32VRestoreUnixSignalHandlers(); }
+
+    Runtime m_runtime{THREADMODEL_PTHREADS};
+};
+
+using FaultsDeathTest = Faults;
+
+}
+
+TEST_F(Faults, BecomeBailOuts)
+{
+    Win32VSetUnixSignalHandlers();
+    for (int i = 0; i < 3; ++i)
+        EXPECT_EQ(protectedCall(fault), 961u);
+    struct {
+        int signal;
+        unsigned int code;
+    } const cases[] = {{SIGABRT, 960}, {SIGILL, 960}, {SIGBUS, 963}, {SIGFPE, 969}, {SIGSEGV, 961}};
+    for (auto const& c : cases)
+        EXPECT_EQ(protectedCall([&] { std::raise(c.signal); }), c.code) << "signal " << c.signal;
+}
+
+TEST_F(FaultsDeathTest, LeaveNothingBlocked)
+{
+    Win32VSetUnixSignalHandlers();
+    EXPECT_EQ(protectedCall(fault), 961u);
+    EXPECT_EXIT(std::raise(SIGTERM), testing::KilledBySignal(SIGTERM), "");
+}
+
+TEST_F(FaultsDeathTest, WithoutAPointGoToTheActionBefore)
+{
+    auto const install = [](void (*before)(int)) {
+        std::signal(SIGSEGV, before);
+        // Twice: it must not take itself for the action before.
+        Win32VSetUnixSignalHandlers();
+        Win32VSetUnixSignalHandlers();
+    };
+    install(SIG_DFL);
+    EXPECT_EXIT(fault(), testing::KilledBySignal(SIGSEGV), "");
+    install(SIG_IGN);
+    EXPECT_EXIT(fault(), testing::KilledBySignal(SIGSEGV), "");
+    std::raise(SIGSEGV);
+
+    Win32VRestoreUnixSignalHandlers();
+    Win32VSetSignalHandler(SIGSEGV, exitWithSignal);
+    Win32VSetUnixSignalHandlers();
+    EXPECT_EXIT(fault(), testing::ExitedWithCode(SIGSEGV), "");
+}
+
+TEST_F(Faults, KeepTheSavedActions)
+{
+    auto const actionOf = [](int signal) {
+        struct sigaction action;
+        sigaction(signal, nullptr, &action);
+        return action;
+    };
+    std::signal(SIGINT, SIG_IGN);
+    Win32VSetSignalHandler(SIGINT, exitWithSignal);
+    EXPECT_EQ(actionOf(SIGINT).sa_sigaction, exitWithSignal);
+    Win32VRestoreSignalHandler(SIGINT);
+    EXPECT_EQ(actionOf(SIGINT).sa_handler, SIG_IGN);
+    Win32VRestoreSignalHandler(SIGINT);
+    EXPECT_EQ(actionOf(SIGINT).sa_handler, SIG_DFL);
+
+    Win32VSetSignalHandler(SIGQUIT, exitWithSignal);
+    EXPECT_EQ(actionOf(SIGQUIT).sa_handler, SIG_DFL);
+}
