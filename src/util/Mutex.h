@@ -32,6 +32,7 @@ private:
     int m_count = 0;
 };
 
+/// The same lock; the runtime's named locks are another class, ::CriticalSection.
 using CriticalSection = Mutex;
 
 }
