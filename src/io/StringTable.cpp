@@ -41,7 +41,7 @@ char const* StringTable::toComment(int id, int variant, STRTBL_ENTRYtag const* r
 int StringTable::fromString(char const* name, IntegerTrie** slot, NameTrie const& names, void (*deinit)())
 {
     if (!trieIn(slot)) {
-        ProcessLockGuard const lock;
+        ProcessLock const lock;
         buildTrie(slot, names.block, names.length);
         CPPUtilRegisterDeinitFunction(deinit);
     }
@@ -50,7 +50,7 @@ int StringTable::fromString(char const* name, IntegerTrie** slot, NameTrie const
 
 void StringTable::buildTrie(IntegerTrie** slot, unsigned char const* block, int length)
 {
-    ProcessLockGuard const lock;
+    ProcessLock const lock;
     if (trieIn(slot))
         return;
     auto trie = std::make_unique<IntegerTrie>(0, KeyStringMap::defaultMap, nullptr);
@@ -64,7 +64,7 @@ void StringTable::buildTrie(IntegerTrie** slot, unsigned char const* block, int 
 
 void StringTable::destroyTrie(IntegerTrie** slot)
 {
-    ProcessLockGuard const lock;
+    ProcessLock const lock;
     delete std::atomic_ref(*slot).exchange(nullptr);
 }
 

@@ -1,24 +1,32 @@
 #pragma once
 
+// What the process-wide objects of the class layer share: one lock around their making, and a list of functions that free them when
+// the runtime stops. Start-up and tear-down of the runtime make and destroy the lock; while there is none, nothing is locked.
+
 extern "C" {
 
-/// Takes the process lock, which guards the making and freeing of what the whole process shares. A thread may take it again.
-/// Does nothing before the runtime is started.
-void CPPUtilEnterCriticalSection();
-void CPPUtilLeaveCriticalSection();
-/// Has the function called when the runtime ends, newest first. It is kept once, and 32 of them at most.
-void CPPUtilRegisterDeinitFunction(void (*function)());
+using CPPUtilDeinitFunction = void (*)();
+
+void CPPUtilInit();
+void CPPUtilEnterCriticalSection() noexcept;
+void CPPUtilLeaveCriticalSection() noexcept;
+/// The function runs once, at the next tear-down, the newest first. Registered again, or as the 33rd, it is ignored.
+void CPPUtilRegisterDeinitFunction(CPPUtilDeinitFunction function);
+/// Runs the registered functions, then destroys the lock. One that throws ends the run; those it kept from running stay registered.
+void CPPUtilDeinit();
+/// Does nothing.
+void CPPUtilFinal();
 }
 
 namespace qel {
 
 /// Holds the process lock as long as it lives.
-class ProcessLockGuard {
+class ProcessLock {
 public:
-    ProcessLockGuard() { CPPUtilEnterCriticalSection(); }
-    ProcessLockGuard(ProcessLockGuard const&) = delete;
-    ProcessLockGuard& operator=(ProcessLockGuard const&) = delete;
-    ~ProcessLockGuard() { CPPUtilLeaveCriticalSection(); }
+    ProcessLock() { CPPUtilEnterCriticalSection(); }
+    ProcessLock(ProcessLock const&) = delete;
+    ProcessLock& operator=(ProcessLock const&) = delete;
+    ~ProcessLock() { CPPUtilLeaveCriticalSection(); }
 };
 
 }
