@@ -26,8 +26,8 @@ public:
     XmlParser& operator=(XmlParser const&) = delete;
     virtual ~XmlParser();
 
-    /// Reads the document that the parser was made for. Whatever is wrong with it, or is refused by the sink while elements and texts
-    /// are delivered, throws an XmlParserException. What follows the root element is read as far as it is blank or a comment.
+    /// Reads the document that the parser was made for, up to the first thing behind the root element that can't stand there. Whatever is
+    /// wrong with it, or is refused by the sink while elements and texts are delivered, throws an XmlParserException.
     void parseDocument(XmlDataSink& sink);
 
 protected:
