@@ -1,5 +1,8 @@
 #include "util/IntegerTrie.h"
 
+#include "io/BinaryOutputStream.h"
+#include "io/PrintStream.h"
+
 namespace qel {
 
 namespace {
@@ -213,6 +216,67 @@ int IntegerTrie::splitTail(TrieNode& node, char const* tail, char const* rest, i
     TrieNode newChild = addChild(node, newCode);
     newChild.setTail(newTail);
     return std::exchange(newChild.record().value, value);
+}
+
+void IntegerTrie::dump(OutputStream& stream) const
+{
+    // A printer closes its stream when it goes; this one between them only lets go of it.
+    BinaryOutputStream target(stream);
+    PrintStream printer(target);
+    dump(printer, TrieNodeList::ROOT, 0, 0);
+    printer.flush();
+}
+
+void IntegerTrie::dump(PrintStream& printer, int index, int code, int depth) const
+{
+    ConstTrieNode node(m_nodes, index);
+    if (node.index() != index)
+        return;
+    // Without recursion: a trie is as deep as its keys are long.
+    int const top = depth;
+    for (;;) {
+        printer.printIndent(depth, '\t');
+        dumpNode(printer, node, code);
+        code = m_alphabet.minCode();
+        while (!loadNextChild(node, code)) {
+            if (depth == top)
+                return;
+            // Back to the parent and on behind this child
+            int const child = node.index();
+            node.loadParent();
+            code = child - node.record().base + 1;
+            --depth;
+        }
+        ++depth;
+    }
+}
+
+/// Steps down to the first child whose code is not below `code`, which becomes the child's.
+bool IntegerTrie::loadNextChild(ConstTrieNode& node, int& code) const
+{
+    if (!node.record().isBranch())
+        return false;
+    while (code <= m_alphabet.maxCode() && !node.loadChild(node, code))
+        ++code;
+    return code <= m_alphabet.maxCode();
+}
+
+void IntegerTrie::dumpNode(PrintStream& printer, ConstTrieNode const& node, int code) const
+{
+    auto const print = [&](auto... parts) { (printer.print(parts), ...); };
+    print("(", node.index(), ")");
+    ConstTrieNode parent(node);
+    char const c = m_alphabet.codeToChar(code);
+    if (c && parent.loadParent())
+        print("=", parent.record().base, "+", c, "[", code, "]");
+    TrieNodeRecord const& record = node.record();
+    if (record.isBranch())
+        print(" ->", record.base);
+    else if (record.isTail())
+        print(" \"", m_tails.tail(-record.base), "\"");
+    if (record.value != m_nodes.notFoundValue())
+        print(" [", record.value, "]");
+    printer.println();
 }
 
 }

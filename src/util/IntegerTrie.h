@@ -6,6 +6,7 @@ namespace qel {
 
 class InputStream;
 class OutputStream;
+class PrintStream;
 
 /// A dictionary from texts to numbers, for names that are looked up far more often than added. It can be stored as it lies in memory.
 /// Any number of threads may look up a trie that nobody changes.
@@ -33,6 +34,10 @@ public:
 
     /// Throws at the first inconsistency.
     void validate() const { m_nodes.validate(m_alphabet.maxCode(), m_tails.endIndex()); }
+    /// Prints the nodes as a tree, a line each.
+    void dump(OutputStream& stream) const;
+    /// The same from one node on. `code` led to it.
+    void dump(PrintStream& printer, int index, int code, int depth) const;
 
 private:
     int findNode(char const* key) const;
@@ -44,6 +49,8 @@ private:
     int splitTail(TrieNode& node, char const* tail, char const* rest, int value);
     TrieNode& relocate(TrieNode& keep, TrieNode& node, int newBase, Array<int>& codes, int count);
     void moveNode(int from, int to, int parent);
+    void dumpNode(PrintStream& printer, ConstTrieNode const& node, int code) const;
+    bool loadNextChild(ConstTrieNode& node, int& code) const;
     bool readSections(BinaryInputStream& stream);
 
     KeyStringMap const& m_alphabet;

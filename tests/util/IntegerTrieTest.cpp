@@ -170,6 +170,29 @@ TEST(IntegerTrie, PlacesEveryNodeAsStoredTriesHaveIt)
     }
 }
 
+TEST(IntegerTrie, PrintsItsTree)
+{
+    IntegerTrie trie(0, KeyStringMap::urnMap, nullptr);
+    RecordedOutput output;
+    trie.dump(output);
+    EXPECT_EQ(output.text, "");
+    trie.put("ab", 5);
+    trie.put("abc", 6);
+    trie.put("abde", 7);
+    trie.put("x", 8);
+    trie.remove("x");
+    trie.dump(output);
+    EXPECT_EQ(output.text,
+        "(1) ->1\n"
+        "\t(38)=1+a[37] ->1\n"
+        "\t\t(39)=1+b[38] ->1\n"
+        "\t\t\t(40)=1+c[39] \".\" [6]\n"
+        "\t\t\t(41)=1+d[40] \"e.\" [7]\n"
+        "\t\t\t(66)=1+.[65] \"\" [5]\n"
+        "\t(61)=1+x[60] \".\"\n");
+    EXPECT_EQ(output.closed, 0);
+}
+
 TEST(IntegerTrie, StoresAnEmptyTrieToo)
 {
     IntegerTrie const empty(0, KeyStringMap::defaultMap, nullptr);
