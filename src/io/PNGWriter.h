@@ -17,9 +17,9 @@ enum PNGColorTypetag : int {
 
 namespace qel {
 
-/// Writes a PNG picture: IHDR(), the chunks that describe it, its rows, IEND(). Every operation writes the chunk of its name. A chunk that
-/// may not stand at this place or in such a picture is refused (code 147), and so is a value that can't be right (code 15); then nothing
-/// is written. Lengths of keywords, counts and the number of rows are up to the caller. Null texts are empty ones.
+/// Writes a PNG picture: IHDR(), the chunks that describe it, its rows, IEND(). Every operation writes the chunk of its name. What may not
+/// stand at this place, or in such a picture, is refused and nothing is written. The lengths of keywords, the counts and the number of rows
+/// are up to the caller. A null text is an empty one.
 class PNGWriter {
 public:
     /// The stream stays with the caller and open.
@@ -97,7 +97,7 @@ private:
     /// Calls `writePayload` with the stream. For all chunks but IDAT and IEND.
     template<typename WritePayload>
     void writeChunk(Chunk chunk, WritePayload writePayload);
-    /// Where such a chunk goes. IDAT chunks must follow one another, so it waits when the first of them is out.
+    /// Where such a chunk goes. IDAT chunks must follow one another: once the first of them is out, all others wait for the last.
     BinaryOutputStream& openRecords() { return m_isImageOut ? m_lateRecords : m_records; }
     void writeCompressedText(char const* text);
 
