@@ -39,7 +39,7 @@ public:
     void IHDR(unsigned int width, unsigned int height, unsigned char bitDepth, PNGColorTypetag colorType, bool interlaced);
     /// Colours are 0x00BBGGRR.
     void PLTE(unsigned int const* colors, int count);
-    /// The next bytes of the image: for every row a filter type and the pixels. They may be cut anywhere.
+    /// The next bytes of the image: for every row a filter type and the pixels. They may be cut anywhere, and are stored uncompressed.
     void IDAT(void* data, int count);
     /// A row of pixels, packed as PNG has them.
     void scanline(void* row);
