@@ -27,6 +27,19 @@ public:
     virtual int skip(int count) = 0;
 };
 
+/// Reads on until all `count` bytes are there or the stream has no more; returns how many came.
+inline int readFully(InputStream& stream, unsigned char* buffer, int count)
+{
+    int done = 0;
+    while (done < count) {
+        int const part = stream.read(buffer + done, count - done);
+        if (part < 1)
+            break;
+        done += part;
+    }
+    return done;
+}
+
 class OutputStream : public virtual Stream {
 public:
     /// Hands on all that is held back, down to the last stream.

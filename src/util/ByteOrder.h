@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <bit>
 #include <cstring>
 #include <type_traits>
@@ -36,6 +37,14 @@ void storeValue(unsigned char* bytes, Value value, std::endian order)
     if (order != std::endian::native)
         value = reversedBytes(value);
     std::memcpy(bytes, &value, sizeof value);
+}
+
+/// Turns values from the machine's order into `order`, or back.
+template<typename Value>
+void convertOrder(Value* values, int count, std::endian order)
+{
+    if (order != std::endian::native)
+        std::transform(values, values + count, values, reversedBytes<Value>);
 }
 
 }

@@ -20,6 +20,13 @@ public:
 
     Throwable* clone() override { return new UnixSystemException(*this); }
 
+    /// For calls that return their error number instead of setting `errno`: throws unless it is 0.
+    static void check(int error, char const* message)
+    {
+        if (error != 0)
+            throw UnixSystemException(error, message);
+    }
+
     /// The exception code for an error number; 18 (unknown) for most.
     static unsigned int translateErrno(int error);
 };

@@ -20,3 +20,7 @@ inline std::u16string textOf(qel::AbstractString<unsigned short> const& text)
 {
     return std::u16string(text.value(), text.value() + text.length());
 }
+inline std::u16string textOf(unsigned short const* text)
+{
+    return text ? textOf(qel::WString(text)) : u"(null)";
+}

@@ -98,7 +98,7 @@ namespace qel {
 class SectionGuard {
 public:
     /// Null locks nothing.
-    explicit SectionGuard(CriticalSection* section)
+    explicit SectionGuard(::CriticalSection* section)
         : m_section(section)
     {
         SPEnterCriticalSection(m_section);
@@ -112,7 +112,7 @@ public:
     ~SectionGuard() { SPLeaveCriticalSection(m_section); }
 
 private:
-    CriticalSection* m_section;
+    ::CriticalSection* m_section;
 };
 
 }

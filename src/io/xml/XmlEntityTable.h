@@ -1,0 +1,23 @@
+#pragma once
+
+namespace qel {
+
+/// A character and the reference that names it, such as "&nbsp;".
+struct XmlEntity {
+    template<unsigned int SIZE>
+    constexpr XmlEntity(unsigned int character, char const (&text)[SIZE])
+        : codePoint(character)
+        , reference(text)
+        , length(SIZE - 1)
+    {
+    }
+
+    unsigned int codePoint;
+    char const* reference;
+    unsigned int length;
+};
+
+/// The characters from U+00A0 on that HTML names, by code point.
+extern XmlEntity const XmlEntityTable[246];
+
+}

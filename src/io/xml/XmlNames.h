@@ -1,0 +1,29 @@
+#pragma once
+
+namespace qel {
+
+// 8-bit names in the XML classes are for ASCII. A byte above 0x7F widens with its sign, so that it equals no character of a document.
+
+inline unsigned short xmlUnitOf(char byte)
+{
+    return static_cast<unsigned short>(static_cast<signed char>(byte));
+}
+inline unsigned short xmlUnitOf(unsigned short unit)
+{
+    return unit;
+}
+
+/// Whether two names are the same; null is none.
+template<typename Char>
+bool isSameXmlName(Char const* a, unsigned short const* b)
+{
+    if (!a || !b)
+        return false;
+    for (; xmlUnitOf(*a) == *b; ++a, ++b) {
+        if (!*b)
+            return true;
+    }
+    return false;
+}
+
+}

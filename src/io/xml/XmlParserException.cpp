@@ -1,0 +1,7 @@
+#include "io/xml/XmlParserException.h"
+
+namespace qel {
+
+XmlParserException::~XmlParserException() = default;
+
+}

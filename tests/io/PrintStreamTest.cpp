@@ -1,0 +1,193 @@
+#include "io/PrintStream.h"
+
+#include "io/RecordedOutput.h"
+#include "util/Throws.h"
+#include "util/Units.h"
+
+#include <functional>
+
+using namespace std::string_literals;
+
+namespace {
+
+template<typename T>
+qel::Array<T> arrayOf(std::basic_string<T> const& text)
+{
+    qel::Array<T> array(static_cast<int>(text.size()));
+    std::copy(text.begin(), text.end(), array.begin());
+    return array;
+}
+
+constexpr unsigned short wide(char16_t unit)
+{
+    return unit;
+}
+
+std::string printed(std::function<void(qel::PrintStream&)> const& print)
+{
+    RecordedOutput output;
+    qel::PrintStream stream(output);
+    print(stream);
+    return output.text;
+}
+
+}
+
+TEST(PrintStream, PrintsInOnePieceAndKnowsWhetherTheLineHasEnded)
+{
+    qel::String const text("text\n");
+    qel::String const empty;
+    std::u16string const longText = std::u16string(5000, u'x') + u'\n';
+    enum { GOES_ON, ENDED, AS_BEFORE };
+    struct {
+        std::function<void(qel::PrintStream&)> print;
+        std::string text;
+        int line;
+    } const cases[] = {
+        {[](auto& s) { s.print(true); }, "true", GOES_ON},
+        {[](auto& s) { s.print('x'); }, "x", GOES_ON},
+        {[](auto& s) { s.print('\n'); }, "\n", ENDED},
+        {[](auto& s) { s.print('\0'); }, "\0"s, GOES_ON},
+        {[](auto& s) { s.print(wide(u'\u0141')); }, "A", GOES_ON},
+        {[](auto& s) { s.print(wide(u'\u010A')); }, "\n", GOES_ON}, // the unit counts, not what is left of it
+        {[](auto& s) { s.print(wide(u'\n')); }, "\n", ENDED},
+        {[](auto& s) { s.print("ab\n"); }, "ab\n", ENDED},
+        {[](auto& s) { s.print("ab\n", 2); }, "ab", GOES_ON},
+        {[](auto& s) { s.print("a\0\n", 3); }, "a\0\n"s, ENDED},
+        {[](auto& s) { s.print("\n", 0); }, "", GOES_ON},
+        {[](auto& s) { s.print("\n", -2); }, "", GOES_ON},
+        {[](auto& s) { s.print(units(u"A\u0100\n")); }, "A\n", ENDED},
+        {[](auto& s) { s.print(units(u"A\u0100\n"), 2); }, "A", GOES_ON},
+        {[](auto& s) { s.print(units(u"a\0\n"), 3); }, "a", GOES_ON},
+        {[](auto& s) { s.print(units(u"\n"), -2); }, "", GOES_ON},
+        {[&](auto& s) { s.print(units(longText.c_str())); }, std::string(5000, 'x') + "\n", ENDED},
+        {[](auto& s) { s.print(arrayOf("a\0\n"s)); }, "a\0\n"s, ENDED},
+        {[](auto& s) { s.print(qel::Array<char>(0)); }, "", GOES_ON},
+        {[](auto& s) {
+             s.print(arrayOf<unsigned short>({'A', 0x100, '\n'}));
+         },
+            "A\0\n"s, ENDED},
+        {[](auto& s) { s.print(qel::Array<unsigned short>(0)); }, "", GOES_ON},
+        {[&](auto& s) { s.print(text); }, "text\n", ENDED},
+        {[&](auto& s) { s.print(&text); }, "text\n", ENDED},
+        {[&](auto& s) { s.print(empty); }, "", GOES_ON},
+        {[](auto& s) { s.print(static_cast<char const*>(nullptr), 3); }, "(null)", AS_BEFORE},
+        {[](auto& s) { s.print(static_cast<unsigned short const*>(nullptr)); }, "(null)", AS_BEFORE},
+        {[](auto& s) { s.print(static_cast<qel::Object const*>(nullptr)); }, "null", AS_BEFORE},
+        {[](auto& s) { s.print(-42); }, "-42", AS_BEFORE},
+        {[](auto& s) { s.print(255ULL, 4, 16); }, "00FF", AS_BEFORE},
+        {[](auto& s) { s.print(1.5f); }, "1.5", GOES_ON},
+        {[](auto& s) { s.print(1.5); }, "1.5", GOES_ON},
+        {[](auto& s) { s.println(); }, "\n", ENDED},
+    };
+    for (auto const& c : cases) {
+        SCOPED_TRACE(&c - cases);
+        for (bool const before : {true, false}) {
+            RecordedOutput output;
+            qel::PrintStream stream(output);
+            if (!before)
+                stream.printIndent(0, '\t');
+            c.print(stream);
+            EXPECT_EQ(output.text, c.text);
+            EXPECT_EQ(output.blocks.size(), c.text.empty() ? 0 : 1);
+            EXPECT_EQ(stream.isAtLineStart(), c.line == AS_BEFORE ? before : c.line == ENDED);
+        }
+    }
+}
+
+TEST(PrintStream, PrintsNumbers)
+{
+    struct {
+        std::function<void(qel::PrintStream&)> print;
+        std::string text;
+    } const cases[] = {
+        {[](auto& s) { s.print(std::numeric_limits<long long>::min()); }, "-9223372036854775808"},
+        {[](auto& s) { s.print(4294967295U); }, "4294967295"},
+        {[](auto& s) { s.print(~0ULL, 0, 10); }, "18446744073709551615"},
+        {[](auto& s) { s.print(0ULL, 0, 10); }, "0"},
+        {[](auto& s) { s.print(7ULL, 3, 10); }, "007"},
+        {[](auto& s) { s.print(255ULL, 0, 8); }, ""},
+        {[](auto& s) { s.print(2.5, 2); }, "2.5"},
+        {[](auto& s) { s.print(100.0, 0); }, "100"},
+        {[](auto& s) { s.print(1.0 / 3); }, "0.333333"},
+        {[](auto& s) { s.print(0.1f, 10); }, "0.1000000015"},
+        {[](auto& s) { s.print(0.1f, 100); }, "0.100000001490116119384765625"},
+        {[](auto& s) { s.print(1 / 3.0f, 100); }, "0.3333333432674407958984375"},
+        {[](auto& s) { s.print(-std::numeric_limits<float>::max()); }, "-340282346638528859811704183484516925440"},
+    };
+    for (auto const& c : cases)
+        EXPECT_EQ(printed(c.print), c.text);
+    // Longer texts are cut.
+    EXPECT_EQ(printed([](auto& s) { s.print(std::numeric_limits<float>::min(), 200); }).size(), 63);
+    EXPECT_EQ(printed([](auto& s) { s.print(std::numeric_limits<double>::min(), 1000); }).size(), 511);
+}
+
+TEST(PrintStream, EndsLinesAfterEverythingItPrints)
+{
+    EXPECT_EQ(printed([](auto& s) {
+        s.println("text");
+        s.println(wide(u'A'));
+        s.println(-1);
+        s.println(1U);
+        s.println(0.25, 1);
+        s.println(qel::String("object"));
+        EXPECT_TRUE(s.isAtLineStart());
+    }),
+        "text\nA\n-1\n1\n0.2\nobject\n");
+}
+
+TEST(PrintStream, PrintsWhatKnowsHowToPrintItself)
+{
+    struct {
+        qel::PSPrintable&& printable;
+        std::string text;
+    } const cases[] = {
+        {qel::PSHex(10, 2), "0A"},
+        {qel::PSHex(-1, 2), "FFFFFFFF"},
+        {qel::PSRGB(0x000000FF), "rgb(255,0,0)"},
+        {qel::PSRGB(0x01000005), "palette(5)"},
+        {qel::PSRGB(0x02030201), "palette-rgb(1,2,3)"},
+        {qel::PSNewline(), "\n"},
+        {qel::PSEscape("a\"b", '"'), R"("a\"b")"},
+        {qel::PSEscape("\tx'?\\", 0), R"(\tx\'\?\\)"},
+        {qel::PSEscape("\x01\a\b\n\v\f\r\x1B\x7F\xE9", '\''), "'\\x01\\a\\b\\n\\v\\f\\r\\x1B\x7F\\xE9'"},
+        {qel::PSEscape(units(u"\u00E9\u0141"), 0), R"(\xE9A)"},
+        {qel::PSEscape(qel::String("a\n"), 0), R"(a\n)"},
+        {qel::PSEscape(static_cast<char const*>(nullptr), '"'), R"("")"},
+    };
+    for (auto& c : cases)
+        EXPECT_EQ(printed([&](auto& s) { c.printable.print(s); }), c.text);
+}
+
+TEST(PrintStream, ClosesItsTargetButNotTheOneBefore)
+{
+    RecordedOutput first;
+    RecordedOutput second;
+    {
+        qel::PrintStream stream(first);
+        stream.print("1");
+        stream.setOutputStream(&second);
+        stream.print("2");
+        stream.write(0x133);
+        stream.setOutputStream(nullptr);
+        stream.println("lost");
+        EXPECT_TRUE(stream.isAtLineStart());
+        stream.setOutputStream(&second);
+    }
+    EXPECT_EQ(first.text, "1");
+    EXPECT_EQ(first.closed, 0);
+    EXPECT_EQ(second.text, "23");
+    EXPECT_EQ(second.closed, 1);
+}
+
+TEST(PrintStream, TellsOfAFullDiskUntilItIsDestroyed)
+{
+    RecordedOutput output;
+    qel::PrintStream stream(output);
+    output.isFull = true;
+    expectException(28, "No space left on device", [&] { stream.print("text"); });
+    EXPECT_TRUE(stream.isAtLineStart());
+    output.isFull = false;
+    stream.close();
+    expectException(257, "Flushed after close()", [&] { stream.close(); });
+}
