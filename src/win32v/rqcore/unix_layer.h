@@ -100,7 +100,8 @@ enum class CopyResult {
     COPIED,
     NO_SOURCE,
     NO_DESTINATION,
-    NOT_WRITTEN, ///< the destination has been deleted again
+    NOT_READ, ///< not to its end; the destination has been deleted again, as after the next one
+    NOT_WRITTEN,
 };
 
 /// Replaces an existing destination. A file is its own copy already. `errno` says why a copy failed.
