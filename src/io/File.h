@@ -4,6 +4,9 @@
 
 namespace qel {
 
+template<typename T>
+class ArrayList;
+
 /// The path of a file or directory, in UTF-16 and with "/" between its parts. It is only a name: each question goes to the system, and
 /// what the system refuses throws a UnixSystemException. Threads may share a File, but not ask its path(), name() or parent() for their
 /// toString(): the File's own is ready-made.
@@ -85,6 +88,10 @@ public:
     /// Deletes a file or an empty directory. Does nothing when there is neither.
     void deleteFile() const;
     void renameTo(File const& destination) const;
+
+    /// Appends the files in this directory that fit a pattern (see FindFirstFileW), not the directories, and returns their number. The
+    /// caller deletes them.
+    int listFiles(ArrayList<File*>& files, WString const& pattern = "*") const;
 
     /// Throws when the path has 255 bytes or more.
     static void getCurrentDirectory(WString& path);
