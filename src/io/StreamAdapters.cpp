@@ -128,30 +128,28 @@ int SeekableInputStreamAdapter::available()
 
 short SeekableInputStreamAdapter::read()
 {
-    unsigned char byte;
-    return read(&byte, 1) == 1 ? byte : -1;
+    if (prepare(1) == 0)
+        return -1;
+    unsigned char const byte = *nextBytes();
+    ++m_position;
+    return byte;
 }
 
 int SeekableInputStreamAdapter::read(unsigned char* buffer, int count)
 {
-    if (m_isLengthKnown && m_position >= m_length)
-        return -1;
-    if (count < 1)
-        return 0;
     int const total = prepare(count);
     for (int done = 0; done < total;) {
-        unsigned long long const offset = m_position % BLOCK_SIZE;
-        int const part = std::min(total - done, static_cast<int>(BLOCK_SIZE - offset));
-        std::copy_n(m_blocks.get(static_cast<int>(m_position / BLOCK_SIZE))->bytes + offset, part, buffer + done);
+        int const part = std::min(total - done, static_cast<int>(BLOCK_SIZE - m_position % BLOCK_SIZE));
+        std::copy_n(nextBytes(), part, buffer + done);
         m_position += static_cast<unsigned int>(part);
         done += part;
     }
-    return total > 0 ? total : -1;
+    return total == 0 && isAtEnd() ? -1 : total;
 }
 
 int SeekableInputStreamAdapter::skip(int count)
 {
-    int const done = count > 0 ? prepare(count) : 0;
+    int const done = prepare(count);
     m_position += static_cast<unsigned int>(done);
     return done;
 }
@@ -159,9 +157,17 @@ int SeekableInputStreamAdapter::skip(int count)
 /// Fetches what is missing of the next `count` bytes; returns how many of them there are.
 int SeekableInputStreamAdapter::prepare(int count)
 {
+    if (count < 1 || isAtEnd())
+        return 0;
     unsigned long long const wanted = static_cast<unsigned int>(count);
     readAhead(m_position + std::min(wanted, ULLONG_MAX - m_position));
     return m_position < m_taken ? static_cast<int>(std::min(wanted, m_taken - m_position)) : 0;
+}
+
+/// The rest of their block.
+unsigned char const* SeekableInputStreamAdapter::nextBytes() const
+{
+    return m_blocks.begin()[m_position / BLOCK_SIZE]->bytes + m_position % BLOCK_SIZE;
 }
 
 /// Reads the source up to `end` or to its own.

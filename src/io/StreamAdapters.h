@@ -11,7 +11,7 @@ namespace qel {
 /// Offers every interface over any stream, and counts and times what goes through. What the stream can't do throws code 18.
 class TrackingIOAdapter : public SeekableIOStream, public StreamInfo {
 public:
-    /// Reads, writes and skips count when they have succeeded, all else is counted when it begins.
+    /// Reads, writes and skips count when they have succeeded, the other calls when they begin.
     struct Usage {
         unsigned int readCalls = 0;
         unsigned long long bytesRead = 0;
@@ -93,9 +93,12 @@ private:
         unsigned char bytes[BLOCK_SIZE];
     };
 
+    /// As far as the length is known; it is when a read got nothing.
+    bool isAtEnd() const { return m_isLengthKnown && m_position >= m_length; }
+    int prepare(int count);
     void readAhead(unsigned long long end);
     void takeBytes();
-    int prepare(int count);
+    unsigned char const* nextBytes() const;
 
     InputStream* m_source;
     unsigned long long m_length;

@@ -220,6 +220,8 @@ TEST(SeekableInputStreamAdapter, ReadsItsSourceInBlocksAndNoFurtherThanNeeded)
     EXPECT_EQ(readText(first, 2), "01");
     EXPECT_EQ(live.reads, 1);
     EXPECT_EQ(readText(first, 100), "234");
+    first.seekFromStart(7);
+    EXPECT_EQ(first.skip(1), 0);
     EXPECT_EQ(live.position, 5);
 }
 
