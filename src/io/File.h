@@ -103,7 +103,7 @@ public:
     // Files that belong to the process. Each is made when first asked for and lives until staticDeinit(), which the runtime calls when it
     // stops. Nobody else deletes them.
 
-    /// A program tells its first argument when it starts, before there are threads. Without a "/" it is taken for a file in the current
+    /// A program tells its first argument when it starts, before there are threads. A bare name is taken for a file in the current
     /// directory.
     static void initializeExecutableFile(char const* argVZero);
     static File const* getExecutableFile();

@@ -100,7 +100,8 @@ enum class CopyResult {
     COPIED,
     NO_SOURCE,
     NO_DESTINATION,
-    NOT_READ, ///< not to its end; the destination has been deleted again, as after the next one
+    // After these the destination has been deleted again.
+    NOT_READ,
     NOT_WRITTEN,
 };
 
