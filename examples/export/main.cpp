@@ -28,6 +28,7 @@ void pack(File const& folder, File const& archive)
 {
     OwningList<File> files;
     folder.listFiles(files);
+    archive.deleteFile(); // it could be longer than the new one
     RandomAccessFile output(archive, "rw");
     ZipFileWriter zip(output);
     for (File const* file : files) {
