@@ -158,9 +158,11 @@ void ZipFileWriter::finishFile()
         deflate(Z_FINISH);
 
     unsigned long long const end = m_output->tell();
-    m_output->seekFromStart(m_current.localHeaderOffset);
-    writeLocalFileHeader();
-    m_output->seekFromStart(end);
+    auto const completeHeader = [this] {
+        m_output->seekFromStart(m_current.localHeaderOffset);
+        writeLocalFileHeader();
+    };
+    qel::runBoth(completeHeader, [&] { m_output->seekFromStart(end); });
     addOwned(m_entries, std::make_unique<ZIPFILEHEADERtag>(m_current));
 }
 
