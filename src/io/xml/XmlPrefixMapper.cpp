@@ -40,11 +40,7 @@ PREFIXMAPPINGtag const* newestOfUri(ArrayList<PREFIXMAPPINGtag*> const& mappings
 
 }
 
-XmlPrefixMapper::~XmlPrefixMapper()
-{
-    deleteArrayListContents(m_mappings);
-    deleteArrayListContents(m_uris);
-}
+XmlPrefixMapper::~XmlPrefixMapper() = default;
 
 unsigned int XmlPrefixMapper::registerUri(unsigned short const* uri)
 {

@@ -83,8 +83,8 @@ private:
     void enterForce(PREFIXMAPPINGtag& mapping);
     void leaveForce(PREFIXMAPPINGtag& mapping);
 
-    ArrayList<WString*> m_uris;
-    ArrayList<PREFIXMAPPINGtag*> m_mappings;
+    OwningList<WString> m_uris;
+    OwningList<PREFIXMAPPINGtag> m_mappings;
     unsigned int m_contextDepth = 0;
     // By the bytes of the URIs and prefixes above: documents may have any number of them.
     std::unordered_map<std::string_view, unsigned int> m_uriIds;
