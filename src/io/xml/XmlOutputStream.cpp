@@ -158,9 +158,9 @@ void XmlOutputStream::enablePrettyPrint(bool on, int depth)
 void XmlOutputStream::startElement(unsigned int uriId, unsigned short const* name, XmlAttributes& attributes)
 {
     flushElementStart(false);
-    m_openElements.push_back({uriId, m_declaredMappings, m_prefixes.length()});
-    m_pendingUriId = uriId;
     m_pendingName.setValue(name);
+    m_openElements.push_back({uriId, m_declaredMappings, m_prefixes.length(), m_pendingName.length() > 0});
+    m_pendingUriId = uriId;
     m_pendingContextDepth = prefixMapper()->contextDepth();
     m_pendingAttributes = attributes;
 }
@@ -203,7 +203,7 @@ void XmlOutputStream::endElement(unsigned int uriId, unsigned short const* name,
 {
     if (!mayBeEmpty)
         flushElementStart(false);
-    if (endEmptyElement())
+    if (endWithoutTag())
         return;
     beginEndTag(uriId, true);
     writeUnicodeString(name, 0);
@@ -215,19 +215,21 @@ void XmlOutputStream::endElement(unsigned int uriId, char const* name, bool mayB
     bool const hasContent = m_pendingName.length() == 0;
     if (!mayBeEmpty)
         flushElementStart(false);
-    if (endEmptyElement())
+    if (endWithoutTag())
         return;
     beginEndTag(uriId, hasContent);
     put(bytesOf(name));
     put('>');
 }
 
-bool XmlOutputStream::endEmptyElement()
+bool XmlOutputStream::endWithoutTag()
 {
-    if (m_pendingName.length() == 0)
+    if (m_pendingName.length() > 0) {
+        flushElementStart(true);
+        --m_depth;
+    } else if (m_openElements.empty() || m_openElements.back().hasName) {
         return false;
-    flushElementStart(true);
-    --m_depth;
+    }
     leaveElement();
     return true;
 }
