@@ -14,11 +14,13 @@ public:
         SYSSetGlobalData(29, &threadModel);
         Win32VInitBailOut();
         SPInitCSArray();
+        HandleThreadInit();
     }
     Runtime(Runtime const&) = delete;
     Runtime& operator=(Runtime const&) = delete;
     ~Runtime()
     {
+        HandleDeinit();
         SPDeInitCSArray();
         Win32VDeInitBailOut();
         SYSResetGlobalData();
