@@ -184,7 +184,7 @@ private:
     IntegerTrie m_allowedValues;
 };
 
-/// What a path must lead to. Other values stand for anything, too.
+/// What a path must lead to. Every other number allows anything, like UQPATH_ANY.
 enum UQPathDispositiontag : int {
     UQPATH_ANY = 0,
     UQPATH_FILE = 1,      ///< or to nothing yet

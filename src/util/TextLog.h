@@ -12,8 +12,8 @@ namespace qel {
 
 class OutputStream;
 
-/// Writes its UTF-16 messages into files, one for every local day: PREFIX20261219.log. Each message has the time before it and is on
-/// the disk when the call returns. 8-bit messages, exceptions too, only join the log's text.
+/// Writes its UTF-16 messages into files, one for every local day: PREFIX20261219.log. Each message has the time before it and is in
+/// the file when the call returns. 8-bit messages, exceptions too, only join the log's text.
 class TextLog : public SimpleLog {
 public:
     /// The directory is made when it is needed. Of the prefix the first 48 bytes count.
