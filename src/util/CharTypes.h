@@ -30,4 +30,18 @@ inline bool hasCharType(unsigned int character, unsigned int types)
     return character < 128 && (CHARTYPES[character] & types);
 }
 
+// A letter in the other case. Only ASCII letters change, whatever the locale.
+
+template<typename Unit>
+constexpr Unit upperCase(Unit unit)
+{
+    return unit >= 'a' && unit <= 'z' ? static_cast<Unit>(unit - 'a' + 'A') : unit;
+}
+
+template<typename Unit>
+constexpr Unit lowerCase(Unit unit)
+{
+    return unit >= 'A' && unit <= 'Z' ? static_cast<Unit>(unit - 'A' + 'a') : unit;
+}
+
 }

@@ -1,5 +1,6 @@
 #include "util/WString.h"
 
+#include "util/CharTypes.h"
 #include "util/Exception.h"
 #include "util/Wildcard.h"
 
@@ -10,12 +11,6 @@ namespace {
 unsigned short asItIs(unsigned short unit)
 {
     return unit;
-}
-
-/// ASCII letters as upper case.
-unsigned short folded(unsigned short unit)
-{
-    return unit >= 'a' && unit <= 'z' ? unit & ~0x20 : unit;
 }
 
 /// The difference where the texts first differ, 0 when they end together.
@@ -200,7 +195,7 @@ bool WString::equals(String const& text) const
 
 bool WString::equalsIgnoreCase(char const* text) const
 {
-    return text && compare(text, value(), folded) == 0;
+    return text && compare(text, value(), upperCase<unsigned short>) == 0;
 }
 
 bool WString::equalsIgnoreCase(String const& text) const
@@ -222,12 +217,12 @@ bool WString::startsWith(String const& prefix) const
 bool WString::startsWithIgnoreCase(char const* prefix) const
 {
     int const count = String::lengthOf(prefix);
-    return prefix && count <= m_length && begins(value(), prefix, count, folded);
+    return prefix && count <= m_length && begins(value(), prefix, count, upperCase<unsigned short>);
 }
 
 bool WString::startsWithIgnoreCase(String const& prefix) const
 {
-    return prefix.length() <= m_length && begins(value(), prefix.value(), prefix.length(), folded);
+    return prefix.length() <= m_length && begins(value(), prefix.value(), prefix.length(), upperCase<unsigned short>);
 }
 
 bool WString::endsWith(char const* suffix) const

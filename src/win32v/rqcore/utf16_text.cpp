@@ -1,15 +1,11 @@
 #include "win32v/rqcore/utf16_text.h"
 
+#include "util/CharTypes.h"
 #include "win32v/rqcore/memory.h"
 
 #include <algorithm>
 
 namespace {
-
-unsigned short upperCase(unsigned short unit)
-{
-    return unit >= 'a' && unit <= 'z' ? static_cast<unsigned short>(unit - 'a' + 'A') : unit;
-}
 
 /// Compares by what `key` makes of the units.
 template<typename Key>
@@ -67,7 +63,7 @@ int SPStringCompare(unsigned short const* a, unsigned short const* b)
 
 int SPStringCompareIgnoreCase(unsigned short const* a, unsigned short const* b)
 {
-    return compare(a, b, upperCase);
+    return compare(a, b, qel::upperCase<unsigned short>);
 }
 
 unsigned short const* SPSubstringFind(unsigned short const* text, unsigned short const* pattern)
