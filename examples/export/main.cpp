@@ -1,143 +1,99 @@
-// Reads a rain gauge's notes and prints a report: dates, lengths with units, numbers in format codes, checksums and compression.
+// Turns the notes of a rain gauge into a folder with a web page, its style sheet and a chart, and packs the folder into a ZIP archive.
 
-#include "util/ArrayList.h"
-#include "util/Checksum.h"
-#include "util/Date.h"
-#include "util/Deflater.h"
-#include "util/Length.h"
-#include "util/NumberFormatter.h"
-#include "util/StringTokenizer.h"
-#include "util/Utf16Literal.h"
+#include "Chart.h"
+#include "Notes.h"
+#include "Page.h"
 
-#include <cstdio>
-#include <fstream>
-#include <iterator>
-#include <string>
+#include "io/Closing.h"
+#include "io/File.h"
+#include "io/FileStreams.h"
+#include "io/PrintStream.h"
+#include "io/RandomAccessFile.h"
+#include "io/ZipFileWriter.h"
+#include "util/CommandLine.h"
+#include "util/MultiLog.h"
+#include "util/OutputStreamLog.h"
+#include "util/System.h"
+#include "util/TextLog.h"
+
+#include <optional>
 
 using namespace qel;
 
 namespace {
 
-constexpr int DPI = 96;
-
-struct Reading {
-    Date day;
-    Length rain;
-
-    float millimetres() const { return rain.getValueAsUnits(UQLINEARUNITS_MM, DPI); }
-};
-
-struct Month {
-    WString name;
-    int days = 0;
-    int wetDays = 0;
-    float millimetres = 0;
-};
-
-/// A line is a date and an amount, "2026-03-01 4.5mm"; "#" begins a remark.
-void readNotes(String const& text, ArrayList<Reading>& readings)
+/// Opens a file of the folder, lets `write` fill it and closes it: a full disk shows at the latest then.
+template<typename Write>
+void writeFile(File const& folder, char const* name, Write write)
 {
-    StringTokenizer lines(text, "\n", false);
-    while (lines.hasMoreTokens()) {
-        String const line = lines.nextToken();
-        if (*line.value() == '#')
-            continue;
-        StringTokenizer words(line);
-        Date const day(Date::iso8601ToJulian(words.nextToken().value()));
-        readings.add({day, Length(words.nextToken())});
+    FileOutputStream output(File(folder, name));
+    write(output);
+    output.close();
+}
+
+void pack(File const& folder, File const& archive)
+{
+    OwningList<File> files;
+    folder.listFiles(files);
+    RandomAccessFile output(archive, "rw");
+    ZipFileWriter zip(output);
+    for (File const* file : files) {
+        zip.startFile(file->name().value(), 0, true);
+        FileInputStream input(*file);
+        unsigned char block[4096];
+        for (int count; (count = input.read(block, sizeof block)) > 0;)
+            zip.writeFileData(block, static_cast<unsigned int>(count));
+        zip.finishFile();
     }
+    zip.close();
 }
 
-void addUp(ArrayList<Reading> const& readings, ArrayList<Month>& months)
+void exportNotes(File const& file, File const& folder, Log& log)
 {
-    NumberFormatter formatter;
-    for (Reading const& reading : readings) {
-        WString name;
-        formatter.formatDate(reading.day, utf16<"MMMM yyyy">, name, false);
-        if (months.size() == 0 || !months.last().name.equals(name)) {
-            Month month;
-            month.name = name;
-            months.add(month);
-        }
-        Month& month = months.end()[-1];
-        ++month.days;
-        month.wetDays += reading.millimetres() > 0;
-        month.millimetres += reading.millimetres();
-    }
-}
-
-String formatted(double value, unsigned short const* format)
-{
-    WString text;
-    NumberFormatter().formatNumber(value, format, true, text);
-    return text.toString();
-}
-
-void printMonths(ArrayList<Month> const& months)
-{
-    for (Month const& month : months) {
-        std::printf("  %-12s %7s mm %7s in %5s of the days\n", month.name.toString().value(),
-            formatted(month.millimetres, utf16<"#,##0.0">).value(),
-            formatted(Length::convert(month.millimetres, UQLINEARUNITS_MM, UQLINEARUNITS_IN, DPI), utf16<"0.00">).value(),
-            formatted(double(month.wetDays) / month.days, utf16<"0%">).value());
-    }
-}
-
-void printWettestDay(ArrayList<Reading> const& readings)
-{
-    auto const* const wettest = std::max_element(
-        readings.begin(), readings.end(), [](Reading const& a, Reading const& b) { return a.rain.compareTo(b.rain) < 0; });
-    WString day;
-    NumberFormatter().formatDate(wettest->day, utf16<"DDDD, d MMMM">, day, false);
-    std::printf("\nThe wettest day was %s with %s.\n", day.toString().value(), wettest->rain.toString().value());
-}
-
-int deflatedSize(unsigned char const* data, int size)
-{
-    Deflater deflater(Deflater::DEFAULT_COMPRESSION, true);
-    deflater.setInput(data, size);
-    deflater.finish();
-    unsigned char block[1024];
-    int total = 0;
-    while (!deflater.finished())
-        total += deflater.deflate(block, sizeof block);
-    return total;
-}
-
-void printFileFacts(String const& text)
-{
-    auto const* const data = reinterpret_cast<unsigned char const*>(text.value());
-    MD5Checksum checksum;
-    checksum.update(data, text.length());
-    std::printf("The notes are %s bytes (MD5 %s) and would shrink to %s.\n", formatted(text.length(), utf16<"#,##0">).value(),
-        checksum.getValue().value(), formatted(double(deflatedSize(data, text.length())) / text.length(), utf16<"0.0%">).value());
+    Notes const notes(file);
+    log.logInfo(WString("Read ").appendInteger(notes.readings().size()).append(" days from ").append(file.path()).value());
+    folder.mkdirs();
+    writeFile(folder, "index.html", [&](OutputStream& output) { writePage(notes, output); });
+    writeFile(folder, "style.css", writeStyleSheet);
+    writeFile(folder, "rain.png", [&](OutputStream& output) { writeChart(notes, output); });
+    File const archive(WString(folder.path()).append(".zip"));
+    pack(folder, archive);
+    log.logInfo(WString("Packed ").append(folder.path()).append(" into ").append(archive.path()).value());
 }
 
 }
 
 int main(int argc, char** argv)
 {
-    if (argc != 2) {
-        std::fprintf(stderr, "usage: export NOTES\n");
+    PathArg notes("notes", "The notes of a rain gauge, a line a day", nullptr, true, UQPATH_EXISTING_FILE);
+    PathArg folder("folder", "Where the web page goes", nullptr, true, UQPATH_DIRECTORY);
+    PathArg logFolder("log", "directory", "Log what was done here, in a file a day", nullptr, false, UQPATH_DIRECTORY);
+    BooleanArg verbose('v', "verbose", "Say what was done");
+    CommandLineArg* const arguments[] = {&notes, &folder, &logFolder, &verbose};
+    CommandLine commandLine("export", false);
+    commandLine.setUsageHeader("Turns the notes of a rain gauge into a web page and packs it into a ZIP archive.\n");
+    commandLine.defineArguments(arguments, std::size(arguments));
+    if (!commandLine.processCommandLine(argc, argv)) {
+        commandLine.printUsage(nullptr);
         return 2;
     }
-    std::ifstream file(argv[1]);
-    if (!file) {
-        std::fprintf(stderr, "export: can't read %s\n", argv[1]);
-        return 1;
+
+    MultiLog log;
+    OutputStreamLog screen(System::err());
+    screen.setThreshold(verbose.value() ? UQLOGLEVEL_INFO : UQLOGLEVEL_ERROR);
+    log.addLogListener(screen);
+    std::optional<TextLog> files;
+    if (logFolder.path()) {
+        files.emplace(*logFolder.path(), "export");
+        files->setThreshold(UQLOGLEVEL_INFO);
+        log.addLogListener(*files);
     }
-    std::string const content{std::istreambuf_iterator<char>(file), {}};
     try {
-        String const text(content.c_str());
-        ArrayList<Reading> readings;
-        readNotes(text, readings);
-        ArrayList<Month> months;
-        addUp(readings, months);
-        printMonths(months);
-        printWettestDay(readings);
-        printFileFacts(text);
+        exportNotes(*notes.path(), *folder.path(), log);
+        System::out().println(String("The page is ").append(folder.path()->toString()).append("/index.html"));
     } catch (Exception const& e) {
-        std::fprintf(stderr, "export: %s\n", e.toString().value());
+        // The log files may be what failed.
+        quietly([&] { log.logError(WString(SimpleLog::describe(e)).value()); });
         return 1;
     }
     return 0;

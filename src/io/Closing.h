@@ -14,17 +14,24 @@ void quietly(Action action) noexcept
     }
 }
 
-/// For close(): runs `finish`, then closes `below`, also when `finish` fails. The first failure goes on to the caller.
+/// Runs `first`, then `last`, also when `first` fails. The first failure goes on to the caller.
+template<typename First, typename Last>
+void runBoth(First first, Last last)
+{
+    try {
+        first();
+    } catch (...) {
+        quietly(last);
+        throw;
+    }
+    last();
+}
+
+/// For close(): runs `finish`, then closes `below`, also when `finish` fails.
 template<typename Finish>
 void closeAfter(Finish finish, Stream& below)
 {
-    try {
-        finish();
-    } catch (...) {
-        quietly([&] { below.close(); });
-        throw;
-    }
-    below.close();
+    runBoth(finish, [&] { below.close(); });
 }
 
 }

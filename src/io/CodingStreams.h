@@ -3,6 +3,7 @@
 #include "io/Stream.h"
 
 #include <memory>
+#include <span>
 
 namespace qel {
 
@@ -26,6 +27,15 @@ public:
     /// Reads on until all units are there or the source has no more; then the result is smaller, down to 0.
     int read(unsigned short* buffer, int count) override;
     int skip(int count) override;
+    /// Reads on while `belongs(unit)` holds, but only what is decoded already, and returns those units. They hold until the next call.
+    template<typename Belongs>
+    std::span<unsigned short const> readWhile(Belongs belongs)
+    {
+        unsigned short const* const first = m_unitPosition;
+        while (m_unitPosition != m_unitEnd && belongs(*m_unitPosition))
+            ++m_unitPosition;
+        return {first, m_unitPosition};
+    }
 
 protected:
     /// Decodes whole characters only, as far as there is room, and tells where it stopped on both sides.

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <algorithm>
+
 namespace qel {
 
 class File;
@@ -48,6 +50,18 @@ public:
     virtual void write(int byte) = 0;
     virtual void write(unsigned char const* data, int count) = 0;
 };
+
+/// Writes a block whose size may be more than one write takes.
+inline void writeFully(OutputStream& stream, unsigned char const* data, unsigned int count)
+{
+    constexpr unsigned int MOST_AT_ONCE = 1u << 30;
+    while (count > 0) {
+        unsigned int const part = std::min(count, MOST_AT_ONCE);
+        stream.write(data, static_cast<int>(part));
+        data += part;
+        count -= part;
+    }
+}
 
 /// Positions count bytes from the start of the data. Never delete through this interface.
 class SeekableStream {

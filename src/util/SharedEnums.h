@@ -208,6 +208,9 @@ enum GDICOMBINEMODE : int {
     GDICOMBINEMODE_COPY = 5, ///< the first alone
 };
 
+/// The id of a character set, or the place of one among the process's default sets.
+enum CHARSETID : unsigned int {};
+
 enum UQCornertag : int {};
 enum UQClipModetag : int {};
 enum UQBrushHatchtag : int {};

@@ -5,7 +5,6 @@
 #include "io/xml/XmlParserException.h"
 #include "util/CharTypes.h"
 
-#include <algorithm>
 #include <climits>
 #include <cstdint>
 #include <cstring>
@@ -129,21 +128,6 @@ int XmlParserBuffer::countLineEnders(int begin, int end, int* column) const
         }
     }
     return lines;
-}
-
-/// The first position whose unit `stops`, else the end of the document.
-template<typename Stops>
-int XmlParserBuffer::findUnit(int position, Stops stops)
-{
-    while (hasUnit(position)) {
-        unsigned short const* const begin = textAt(position);
-        unsigned short const* const end = m_dataEnd;
-        unsigned short const* const found = std::find_if(begin, end, stops);
-        position += static_cast<int>(found - begin);
-        if (found != end)
-            break;
-    }
-    return position;
 }
 
 int XmlParserBuffer::skipChars(int position, char const* set, bool inSet)

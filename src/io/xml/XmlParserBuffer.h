@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <memory>
 
 namespace qel {
@@ -32,6 +33,9 @@ public:
     int countLineEnders(int begin, int end, int* column) const;
 
     // Reading along. Each returns the position behind what it has read. Sets and strings are ASCII.
+    /// Up to the first unit for which `stops(unit)` is true, or to the end of the document.
+    template<typename Stops>
+    int findUnit(int position, Stops stops);
     /// Up to the first unit that is in the set, or with `inSet` false to the first that is not.
     int skipChars(int position, char const* set, bool inSet);
     int skipOptionalWhitespace(int position);
@@ -58,8 +62,6 @@ private:
     int length() const { return static_cast<int>(m_dataEnd - m_window.get()); }
     bool readTo(int position);
     void makeRoom();
-    template<typename Stops>
-    int findUnit(int position, Stops stops);
     [[noreturn]] void throwExpected(char const* before, char const* expected, char const* after, int position) const;
 
     InputStream& m_input;
@@ -75,5 +77,19 @@ private:
     int m_line = 0;
     int m_column = 0;
 };
+
+template<typename Stops>
+int XmlParserBuffer::findUnit(int position, Stops stops)
+{
+    while (hasUnit(position)) {
+        unsigned short const* const begin = textAt(position);
+        unsigned short const* const end = m_dataEnd;
+        unsigned short const* const found = std::find_if(begin, end, stops);
+        position += static_cast<int>(found - begin);
+        if (found != end)
+            break;
+    }
+    return position;
+}
 
 }

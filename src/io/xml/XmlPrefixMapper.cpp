@@ -1,6 +1,7 @@
 #include "io/xml/XmlPrefixMapper.h"
 
-#include <algorithm>
+#include <memory>
+#include <utility>
 
 namespace qel {
 
@@ -14,20 +15,27 @@ WString const& xmlUri()
     return uri;
 }
 
-/// The newest mapping that fits, or null.
-template<typename Fits>
-PREFIXMAPPINGtag const* newest(ArrayList<PREFIXMAPPINGtag*> const& mappings, Fits fits)
+std::string_view bytesOf(Text const& text)
+{
+    return {reinterpret_cast<char const*>(text.value()), static_cast<std::size_t>(text.length()) * sizeof(unsigned short)};
+}
+
+/// What the text stands for, or `missing`.
+template<typename Value>
+Value find(std::unordered_map<std::string_view, Value> const& values, unsigned short const* text, Value missing)
+{
+    auto const entry = values.find(bytesOf(Text(text, -1)));
+    return entry == values.end() ? missing : entry->second;
+}
+
+/// The newest mapping of the id, or null.
+PREFIXMAPPINGtag const* newestOfUri(ArrayList<PREFIXMAPPINGtag*> const& mappings, unsigned int uriId)
 {
     for (auto const* mapping = mappings.end(); mapping != mappings.begin();) {
-        if (fits(**--mapping))
+        if ((*--mapping)->uriId == uriId)
             return *mapping;
     }
     return nullptr;
-}
-
-PREFIXMAPPINGtag const* newestOfUri(ArrayList<PREFIXMAPPINGtag*> const& mappings, unsigned int uriId)
-{
-    return newest(mappings, [=](PREFIXMAPPINGtag const& mapping) { return mapping.uriId == uriId; });
 }
 
 }
@@ -46,16 +54,14 @@ unsigned int XmlPrefixMapper::registerUri(unsigned short const* uri)
     if (known != UNKNOWN)
         return known;
     addOwned(m_uris, std::make_unique<WString>(uri));
-    return static_cast<unsigned int>(m_uris.size() - 1);
+    unsigned int const uriId = static_cast<unsigned int>(m_uris.size() - 1);
+    m_uriIds.emplace(bytesOf(*m_uris.last()), uriId);
+    return uriId;
 }
 
 unsigned int XmlPrefixMapper::uriIdFromUri(unsigned short const* uri) const
 {
-    if (!uri)
-        return UNKNOWN;
-    Text const text(uri, -1);
-    auto const* const place = std::find_if(m_uris.begin(), m_uris.end(), [&](WString const* known) { return known->equals(text); });
-    return place == m_uris.end() ? UNKNOWN : static_cast<unsigned int>(place - m_uris.begin());
+    return uri ? find(m_uriIds, uri, UNKNOWN) : UNKNOWN;
 }
 
 unsigned short const* XmlPrefixMapper::uriFromUriId(unsigned int uriId) const
@@ -77,6 +83,8 @@ unsigned int XmlPrefixMapper::startPrefixMapping(unsigned short const* prefix, u
 {
     unsigned int const uriId = registerUri(uri);
     addOwned(m_mappings, std::make_unique<PREFIXMAPPINGtag>(m_contextDepth, uriId, prefix));
+    PREFIXMAPPINGtag* const mapping = m_mappings.last();
+    mapping->hidden = std::exchange(m_newestOfPrefix[bytesOf(mapping->prefix)], mapping);
     return uriId;
 }
 
@@ -85,16 +93,20 @@ void XmlPrefixMapper::popPrefixContext()
     if (m_contextDepth == 0)
         return;
     --m_contextDepth;
-    while (m_mappings.size() > 0 && m_mappings.last()->contextDepth > m_contextDepth)
-        delete m_mappings.remove(m_mappings.size() - 1);
+    while (m_mappings.size() > 0 && m_mappings.last()->contextDepth > m_contextDepth) {
+        std::unique_ptr<PREFIXMAPPINGtag const> const ended(m_mappings.remove(m_mappings.size() - 1));
+        if (ended->hidden)
+            m_newestOfPrefix[bytesOf(ended->prefix)] = ended->hidden;
+        else
+            m_newestOfPrefix.erase(bytesOf(ended->prefix));
+    }
 }
 
 unsigned int XmlPrefixMapper::uriIdFromPrefix(unsigned short const* prefix) const
 {
     if (!prefix)
         return UNKNOWN;
-    Text const text(prefix, -1);
-    auto const* const mapping = newest(m_mappings, [&](PREFIXMAPPINGtag const& other) { return other.prefix.equals(text); });
+    PREFIXMAPPINGtag const* const mapping = find<PREFIXMAPPINGtag*>(m_newestOfPrefix, prefix, nullptr);
     return mapping ? mapping->uriId : UNKNOWN;
 }
 
@@ -106,8 +118,8 @@ unsigned int XmlPrefixMapper::resolvePrefix(unsigned short const* prefix)
 
 unsigned int XmlPrefixMapper::defaultUriId() const
 {
-    auto const* const mapping = newest(m_mappings, [](PREFIXMAPPINGtag const& other) { return other.prefix.length() == 0; });
-    return mapping ? mapping->uriId : NO_NAMESPACE;
+    unsigned int const uriId = uriIdFromPrefix(&Text::EMPTY_STRING_BUF);
+    return uriId == UNKNOWN ? NO_NAMESPACE : uriId;
 }
 
 unsigned short const* XmlPrefixMapper::prefixFromUriId(unsigned int uriId) const

@@ -3,6 +3,9 @@
 #include "util/ArrayList.h"
 #include "util/WString.h"
 
+#include <string_view>
+#include <unordered_map>
+
 namespace qel {
 
 /// A namespace prefix in force; an empty one stands for the default namespace.
@@ -11,6 +14,8 @@ struct PREFIXMAPPINGtag {
     unsigned int contextDepth;
     unsigned int uriId;
     WString prefix;
+    /// The mapping of the same prefix that this one hides, or null.
+    PREFIXMAPPINGtag* hidden;
 };
 
 /// The namespaces of a document. Each URI gets a small number, its uri id, by which the XML classes name it and which holds for the
@@ -67,6 +72,9 @@ private:
     ArrayList<WString*> m_uris;
     ArrayList<PREFIXMAPPINGtag*> m_mappings;
     unsigned int m_contextDepth = 0;
+    // By the bytes of the URIs and prefixes above: documents may have any number of them.
+    std::unordered_map<std::string_view, unsigned int> m_uriIds;
+    std::unordered_map<std::string_view, PREFIXMAPPINGtag*> m_newestOfPrefix;
 };
 
 }

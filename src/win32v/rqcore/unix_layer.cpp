@@ -37,6 +37,8 @@ constexpr unsigned int LONGEST_SHORT_EXTENSION = 3;
 constexpr std::size_t TEMPORARY_PATH_SIZE = 260;
 constexpr std::size_t TEMPORARY_PREFIX_SIZE = 5 + 1;
 
+constexpr std::size_t MOST_COPIED_AT_ONCE = 1 << 30;
+
 constexpr unsigned int LIBRARY_SPEC_SIZE = 4096;
 constinit unsigned short s_librarySpec[LIBRARY_SPEC_SIZE]{};
 
@@ -92,17 +94,20 @@ bool foldShortName(char* name)
     return true;
 }
 
-bool copyBytes(int from, int to)
+CopyResult copyBytes(int from, int to)
 {
+    // The system copies fastest by itself, where it can. What it leaves is copied here, and so its failures show.
+    while (copy_file_range(from, nullptr, to, nullptr, MOST_COPIED_AT_ONCE, 0) > 0) { }
+
     char block[0x10000];
     for (;;) {
         ssize_t const size = TEMP_FAILURE_RETRY(read(from, block, sizeof block));
         if (size <= 0)
-            return size == 0;
+            return size == 0 ? CopyResult::COPIED : CopyResult::NOT_READ;
         for (ssize_t done = 0; done < size;) {
             ssize_t const written = TEMP_FAILURE_RETRY(write(to, block + done, static_cast<std::size_t>(size - done)));
             if (written < 0)
-                return false;
+                return CopyResult::NOT_WRITTEN;
             done += written;
         }
     }
@@ -126,19 +131,17 @@ CopyResult copyOpenFile(int source, char const* to)
         return CopyResult::NO_DESTINATION;
     struct stat made;
     bool const isFile = fstat(destination, &made) == 0 && S_ISREG(made.st_mode);
-    bool isCopied = copyBytes(source, destination);
+    CopyResult result = copyBytes(source, destination);
     int error = errno;
     // A full disk may show itself only now.
-    if (close(destination) != 0 && isCopied) {
-        isCopied = false;
+    if (close(destination) != 0 && result == CopyResult::COPIED) {
+        result = CopyResult::NOT_WRITTEN;
         error = errno;
     }
-    if (isCopied)
-        return CopyResult::COPIED;
-    if (isFile)
+    if (result != CopyResult::COPIED && isFile)
         unlink(to);
     errno = error;
-    return CopyResult::NOT_WRITTEN;
+    return result;
 }
 
 /// "*" stands for any run of characters and "?" for one.

@@ -100,7 +100,9 @@ enum class CopyResult {
     COPIED,
     NO_SOURCE,
     NO_DESTINATION,
-    NOT_WRITTEN, ///< the destination has been deleted again
+    // After these the destination has been deleted again.
+    NOT_READ,
+    NOT_WRITTEN,
 };
 
 /// Replaces an existing destination. A file is its own copy already. `errno` says why a copy failed.

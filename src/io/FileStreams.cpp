@@ -1,0 +1,187 @@
+#include "io/FileStreams.h"
+
+#include "io/Closing.h"
+#include "io/File.h"
+#include "io/IOException.h"
+
+#include <cerrno>
+#include <climits>
+#include <utility>
+
+namespace qel {
+
+namespace {
+
+[[noreturn]] void fail(int error, String const& message)
+{
+    throw IOException(static_cast<unsigned int>(error), message);
+}
+
+[[noreturn]] void failToWrite(int error)
+{
+    fail(error, "Failed to write to file");
+}
+
+[[noreturn]] void failToSeek()
+{
+    throw IOException(328, "File seek failed");
+}
+
+std::FILE* openFile(File const& file, char const* mode, char const* failure)
+{
+    std::FILE* const opened = std::fopen(file.toString().value(), mode);
+    if (!opened)
+        fail(errno, String(failure).append(file.toString()));
+    return opened;
+}
+
+std::FILE* checkOpen(std::FILE* file)
+{
+    if (!file)
+        throw IOException(257, "Invalid file handle");
+    return file;
+}
+
+}
+
+FileInputStream::FileInputStream(std::FILE* file)
+    : m_file(checkOpen(file))
+    , m_ownsFile(false)
+{
+}
+
+FileInputStream::FileInputStream(File const& file)
+    : m_file(openFile(file, "rbe", "Error opening file for reading: "))
+    , m_ownsFile(true)
+{
+}
+
+FileInputStream::~FileInputStream()
+{
+    FileInputStream::close();
+}
+
+void FileInputStream::close()
+{
+    std::FILE* const file = std::exchange(m_file, nullptr);
+    if (file && m_ownsFile)
+        std::fclose(file);
+}
+
+short FileInputStream::read()
+{
+    unsigned char byte;
+    return read(&byte, 1) < 1 ? -1 : byte;
+}
+
+int FileInputStream::read(unsigned char* buffer, int count)
+{
+    checkOpen(m_file);
+    if (count < 1)
+        return 0;
+    int const done = static_cast<int>(std::fread(buffer, 1, static_cast<std::size_t>(count), m_file));
+    if (done > 0)
+        return done;
+    if (!std::feof(m_file))
+        fail(errno, "File read failed");
+    return -1;
+}
+
+int FileInputStream::skip(int count)
+{
+    unsigned long long const before = tell();
+    return static_cast<int>(seekFromCurrent(count) - before);
+}
+
+unsigned long long FileInputStream::tell()
+{
+    long long const position = ftello(checkOpen(m_file));
+    if (position < 0)
+        failToSeek();
+    return static_cast<unsigned long long>(position);
+}
+
+unsigned long long FileInputStream::length()
+{
+    unsigned long long const position = tell();
+    unsigned long long const end = seekFromEnd(0);
+    seekFromStart(position);
+    return end;
+}
+
+unsigned long long FileInputStream::seekFromStart(unsigned long long offset)
+{
+    return seek(static_cast<long long>(offset), SEEK_SET);
+}
+
+unsigned long long FileInputStream::seekFromEnd(unsigned long long offset)
+{
+    bool const isBackIn32Bits = offset > INT_MAX && offset <= UINT_MAX;
+    return seek(isBackIn32Bits ? static_cast<int>(offset) : static_cast<long long>(offset), SEEK_END);
+}
+
+unsigned long long FileInputStream::seekFromCurrent(int offset)
+{
+    return seek(offset, SEEK_CUR);
+}
+
+unsigned long long FileInputStream::seek(long long offset, int origin)
+{
+    if (fseeko(checkOpen(m_file), offset, origin) != 0)
+        failToSeek();
+    return tell();
+}
+
+FileOutputStream::FileOutputStream(std::FILE* file)
+    : m_file(checkOpen(file))
+    , m_ownsFile(false)
+{
+}
+
+FileOutputStream::FileOutputStream(File const& file, unsigned int)
+    : m_file(openFile(file, "wbe", "Error opening file for writing: "))
+    , m_ownsFile(true)
+{
+}
+
+FileOutputStream::~FileOutputStream()
+{
+    quietly([this] { FileOutputStream::close(); });
+}
+
+void FileOutputStream::close()
+{
+    std::FILE* const file = std::exchange(m_file, nullptr);
+    m_isWritten = false;
+    if (file && (m_ownsFile ? std::fclose(file) : std::fflush(file)) != 0)
+        failToWrite(errno);
+}
+
+void FileOutputStream::flush()
+{
+    if (!m_isWritten)
+        return;
+    if (std::fflush(m_file) != 0)
+        failToWrite(errno);
+    m_isWritten = false;
+}
+
+void FileOutputStream::write(int byte)
+{
+    unsigned char const lowByte = static_cast<unsigned char>(byte);
+    write(&lowByte, 1);
+}
+
+void FileOutputStream::write(unsigned char const* data, int count)
+{
+    if (!m_file)
+        throw IOException(257, "write: File is already closed");
+    if (count < 1)
+        return;
+    auto const size = static_cast<std::size_t>(count);
+    if (std::fwrite(data, 1, size, m_file) != size)
+        failToWrite(errno);
+    m_isWritten = true;
+}
+
+}

@@ -1,0 +1,20 @@
+#pragma once
+
+namespace qel {
+
+/// The names of a table as a trie in its stream form. A name leads to its number, from any of its variants.
+struct NameTrie {
+    unsigned char const* block;
+    int length;
+};
+
+// Made from the lists in io/names. A test fails when one of them has changed; print_name_tries prints the source file anew.
+extern NameTrie const CSS_AT_RULE_TRIE;
+extern NameTrie const CSS_PROPERTY_TRIE;
+extern NameTrie const CSS_VALUE_TRIE;
+extern NameTrie const HTML_ELEMENT_TRIE;
+extern NameTrie const HTML_ATTRIBUTE_TRIE;
+extern NameTrie const SVG_ELEMENT_TRIE;
+extern NameTrie const SVG_ATTRIBUTE_TRIE;
+
+}

@@ -1,0 +1,38 @@
+#include "io/StandardStreams.h"
+
+#include "io/IOException.h"
+
+namespace qel {
+
+short StandardInputStream::read()
+{
+    int const byte = std::fgetc(m_file);
+    if (byte == EOF && !std::feof(m_file))
+        throw IOException(9, "Error reading from standard input stream");
+    return static_cast<short>(byte);
+}
+
+int StandardInputStream::read(unsigned char* buffer, int count)
+{
+    return count < 1 ? 0 : static_cast<int>(std::fread(buffer, 1, static_cast<std::size_t>(count), m_file));
+}
+
+int StandardInputStream::skip(int count)
+{
+    if (std::fseek(m_file, count, SEEK_CUR) != 0)
+        throw IOException(328, "Error seeking in standard input stream");
+    return count;
+}
+
+StandardOutputStream::~StandardOutputStream()
+{
+    StandardOutputStream::flush();
+}
+
+void StandardOutputStream::write(unsigned char const* data, int count)
+{
+    if (count > 0)
+        std::fwrite(data, 1, static_cast<std::size_t>(count), m_file);
+}
+
+}

@@ -1,0 +1,497 @@
+#include "win32v/rqcore/character_maps.h"
+
+#include "win32v/rqcore/bail_out.h"
+#include "win32v/rqcore/critical_sections.h"
+#include "win32v/rqcore/memory.h"
+#include "win32v/rqcore/unicode_maps.h"
+
+#include <algorithm>
+#include <atomic>
+#include <iterator>
+
+/// A conversion that everybody with an equal request shares.
+struct CharMap {
+    unsigned short useCount;
+    unsigned short unmappable; ///< the process's own character when the conversion was made
+    CharMapRequest request;
+    CharMapResult replacement; ///< for characters that no target has
+    CharMapPage* pages;
+    CharMap* next;
+};
+
+namespace {
+
+constexpr char const* LOCK = "Data.CharMap";
+constexpr unsigned int FAILED = 18;
+
+constexpr unsigned int FLAG_SORTED = 1;
+
+constexpr unsigned int CODES = 256; ///< of a map, and of a page
+constexpr unsigned short NO_PAGE = 0xFFFF;
+constexpr unsigned short NO_TARGET = 0xFFFF;
+
+constexpr unsigned int FAMILY = 0xFFFF0000;
+constexpr unsigned int CODE_PAGE = 0x10000000;
+constexpr unsigned int MACINTOSH = 0x80000000;
+/// Unicode, in fonts that don't say which parts of it they have.
+constexpr unsigned int UNICODE_OLD = 0x14B10000;
+/// The bytes of its codes have 7 bits.
+constexpr unsigned int SEVEN_BIT_FAMILY = 0x0F050000;
+
+constinit CharMap* s_maps = nullptr;
+constinit std::atomic<unsigned short> s_unmappable = 0;
+
+/// Runs `body` under the lock, or the part of it before a bail-out.
+template<typename Body>
+void runLocked(Body&& body)
+{
+    qel::SectionGuard const lock(LOCK);
+    qel::protectedCall(body);
+}
+
+template<typename Item>
+void freeList(Item*& first)
+{
+    while (Item* const item = first) {
+        first = item->next;
+        SYSNativeFree(item);
+    }
+}
+
+void freeMaps()
+{
+    for (CharMap* map = s_maps; map; map = map->next)
+        freeList(map->pages);
+    freeList(s_maps);
+}
+
+bool isUnicode(unsigned int id)
+{
+    return (id & FAMILY) == CHARSET_UNICODE;
+}
+
+/// Whether `placeholder` stands for an unknown set that may be this one.
+bool mayBe(unsigned int placeholder, unsigned int id)
+{
+    switch (placeholder) {
+    case 0x10100:
+    case 0x30100:
+        return id & CODE_PAGE;
+    case 0x20100:
+        return id & MACINTOSH;
+    default:
+        return false;
+    }
+}
+
+bool isSameSet(unsigned int source, unsigned int target)
+{
+    return source == target || (source == CHARSET_UNICODE && target == UNICODE_OLD);
+}
+
+/// Whether a target takes the source's codes as they are.
+bool sharesCodes(unsigned int source, unsigned int target)
+{
+    unsigned int const plainTarget = target & ~CHARSET_AS_UNICODE;
+    if (isSameSet(source, plainTarget))
+        return true;
+    if (((source ^ target) & FAMILY) == 0)
+        return !(source & target & CHARSET_ONE_PAGE);
+    return (target & CHARSET_ONE_PAGE) && (mayBe(source, target) || mayBe(plainTarget, source));
+}
+
+/// Whether a target's characters are spread over all maps of its family.
+bool hasPages(unsigned int source, unsigned int target)
+{
+    constexpr unsigned int ALWAYS = 0x0F000000;
+    if (isUnicode(source))
+        return !(target & CHARSET_ONE_PAGE);
+    return (target & ALWAYS) == ALWAYS || (target & (CODE_PAGE | CHARSET_ONE_PAGE)) == CODE_PAGE;
+}
+
+/// Finds out what becomes of the codes of one page. The first target that has a character keeps it.
+class PageMapper {
+public:
+    PageMapper(CharMap const&, unsigned int pageCode);
+
+    /// False when a target needs the source's characters and these aren't known.
+    bool run(CharMapResult* results);
+
+private:
+    void take(unsigned int low, unsigned int index, unsigned int code);
+    void takeCodes(unsigned int index);
+    void takeCharacters(unsigned int index);
+    void takeCommon(unsigned int index);
+    void takeCommon(unsigned int index, unsigned int mapId, unsigned int codeMask);
+    void takePlainQuotes();
+
+    CharMap const& m_map;
+    unsigned int const m_source;
+    unsigned int const m_pageCode;
+    /// Sorted by character; a copy, since other maps are loaded meanwhile.
+    CharMapPair m_characters[CODES];
+    bool m_areCharactersKnown;
+    CharMapResult* m_results = nullptr;
+    unsigned int m_missing = CODES;
+};
+
+PageMapper::PageMapper(CharMap const& map, unsigned int pageCode)
+    : m_map(map)
+    , m_source(map.request.source)
+    , m_pageCode(pageCode)
+{
+    if (isUnicode(m_source)) {
+        for (unsigned int low = 0; low < CODES; ++low)
+            m_characters[low] = {static_cast<unsigned short>(pageCode | low), static_cast<unsigned short>(low)};
+        m_areCharactersKnown = true;
+        return;
+    }
+    CharMapPair const* const characters = qel::sortedUnicodeMap(m_source | pageCode >> 8);
+    m_areCharactersKnown = characters;
+    if (characters)
+        std::copy_n(characters, CODES, m_characters);
+}
+
+bool PageMapper::run(CharMapResult* results)
+{
+    m_results = results;
+    std::fill_n(results, CODES, CharMapResult{NO_TARGET, 0});
+    for (unsigned int i = 0; i < m_map.request.targetCount && m_missing > 0; ++i) {
+        unsigned int const target = m_map.request.targets[i];
+        bool const hasSameCodes = sharesCodes(m_source, target);
+        if (hasSameCodes && !(target & CHARSET_AS_UNICODE)) {
+            takeCodes(i);
+        } else if (hasSameCodes || isUnicode(target)) {
+            if (m_areCharactersKnown)
+                takeCharacters(i);
+        } else if (m_areCharactersKnown) {
+            takeCommon(i);
+        } else {
+            return false;
+        }
+    }
+    if (m_pageCode == 0 && m_areCharactersKnown)
+        takePlainQuotes();
+    for (unsigned int low = 0; low < CODES; ++low)
+        take(low, m_map.replacement.target, m_map.replacement.code);
+    return true;
+}
+
+void PageMapper::take(unsigned int low, unsigned int index, unsigned int code)
+{
+    if (m_results[low].target != NO_TARGET)
+        return;
+    m_results[low] = {static_cast<unsigned short>(index), static_cast<unsigned short>(code)};
+    --m_missing;
+}
+
+void PageMapper::takeCodes(unsigned int index)
+{
+    unsigned int const target = m_map.request.targets[index];
+    unsigned int high = 0;
+    if (!(target & CHARSET_ONE_PAGE))
+        high = isSameSet(m_source, target) ? m_pageCode : (m_source & 0xFF) << 8;
+    for (unsigned int low = 0; low < CODES; ++low)
+        take(low, index, high | low);
+}
+
+void PageMapper::takeCharacters(unsigned int index)
+{
+    for (CharMapPair const& pair : m_characters)
+        take(pair.code, index, pair.character);
+}
+
+void PageMapper::takeCommon(unsigned int index)
+{
+    unsigned int const target = m_map.request.targets[index];
+    if (!hasPages(m_source, target)) {
+        takeCommon(index, target, 0xFF);
+        return;
+    }
+    unsigned int const codeMask = (target & FAMILY) == SEVEN_BIT_FAMILY ? 0x7F7F : 0xFFFF;
+    unsigned int id = qel::nextUnicodeMap(target & FAMILY);
+    for (unsigned int pages = 0; pages < CODES && id != 0 && ((id ^ target) & FAMILY) == 0 && m_missing > 0; ++pages) {
+        takeCommon(index, id, codeMask);
+        id = qel::nextUnicodeMap(id + 1);
+    }
+}
+
+void PageMapper::takeCommon(unsigned int index, unsigned int mapId, unsigned int codeMask)
+{
+    CharMapPair const* candidate = qel::sortedUnicodeMap(mapId);
+    if (!candidate)
+        return;
+    bool const asUnicode = m_map.request.targets[index] & CHARSET_AS_UNICODE;
+    CharMapPair const* const end = candidate + CODES;
+    for (CharMapPair const& pair : m_characters) {
+        candidate = std::find_if(candidate, end, [&pair](CharMapPair const& c) { return c.character >= pair.character; });
+        if (candidate == end)
+            return;
+        if (candidate->character == pair.character)
+            take(pair.code, index, asUnicode ? pair.character : ((mapId & 0xFF) << 8 | candidate->code) & codeMask);
+    }
+}
+
+/// Typographic quotes become plain ones where no target has them.
+void PageMapper::takePlainQuotes()
+{
+    constexpr unsigned int MACINTOSH_ROMAN = 0x80000100;
+    constexpr unsigned int WITH_QUOTES = 0x70000; // any of these bits
+    if (m_source != MACINTOSH_ROMAN && !(m_source & WITH_QUOTES))
+        return;
+    for (CharMapPair const& pair : m_characters) {
+        if (pair.character == 0x2018 || pair.character == 0x2019)
+            take(pair.code, m_map.replacement.target, '\'');
+        else if (pair.character == 0x201C || pair.character == 0x201D)
+            take(pair.code, m_map.replacement.target, '"');
+    }
+}
+
+bool isEqual(CharMapRequest const& a, CharMapRequest const& b)
+{
+    return a.targetCount == b.targetCount && a.source == b.source && a.tag == b.tag && a.unmappable == b.unmappable
+        && std::equal(a.targets, a.targets + a.targetCount, b.targets);
+}
+
+/// Looks for a target that has the character.
+bool replaceBy(CharMap& map, unsigned short character)
+{
+    for (unsigned short i = 0; i < map.request.targetCount; ++i) {
+        unsigned int const target = map.request.targets[i];
+        if (isUnicode(target)) {
+            map.replacement = {i, character};
+            return true;
+        }
+        CharMapPair const* const pairs = qel::sortedUnicodeMap(target);
+        if (!pairs)
+            continue;
+        CharMapPair const* const pair = std::lower_bound(
+            pairs, pairs + CODES, character, [](CharMapPair const& p, unsigned short wanted) { return p.character < wanted; });
+        if (pair != pairs + CODES && pair->character == character) {
+            map.replacement = {i, target & CHARSET_AS_UNICODE ? character : pair->code};
+            return true;
+        }
+    }
+    return false;
+}
+
+CharMap* takeMap(CharMapRequest const& request)
+{
+    unsigned short const unmappable = s_unmappable;
+    CharMap* map = s_maps;
+    while (map && !(map->unmappable == unmappable && isEqual(map->request, request)))
+        map = map->next;
+    if (!map) {
+        CharMap made = {0, unmappable, request, {0, unmappable}, nullptr, s_maps};
+        if (!replaceBy(made, request.unmappable ? request.unmappable : unmappable))
+            replaceBy(made, ' ');
+        map = static_cast<CharMap*>(SYSNativeAlloc(sizeof made));
+        if (!map)
+            return nullptr;
+        *map = made;
+        s_maps = map;
+    }
+    ++map->useCount;
+    return map;
+}
+
+/// Null when the page can't be mapped.
+CharMapPage* makePage(CharMap& map, unsigned int pageCode)
+{
+    PageMapper mapper(map, pageCode);
+    CharMapResult results[CODES];
+    if (!mapper.run(results))
+        return nullptr;
+    auto* const page = static_cast<CharMapPage*>(SYSNativeAlloc(sizeof(CharMapPage)));
+    if (!page)
+        return nullptr;
+    page->block = SYSNativeHandle(page);
+    page->useCount = 0;
+    page->page = static_cast<unsigned short>(pageCode);
+    std::copy_n(results, CODES, page->results);
+    page->next = map.pages;
+    map.pages = page;
+    return page;
+}
+
+void release(unsigned short& useCount)
+{
+    if (useCount > 0)
+        --useCount;
+}
+
+/// The page with these codes, at hand in the state from now on.
+CharMapPage const* pageOf(CharMapState& state, unsigned int pageCode)
+{
+    for (std::size_t i = 0; i < std::size(state.pages); ++i) {
+        if (state.pageCodes[i] == pageCode)
+            return state.pages[i];
+    }
+    CharMapPage* page = state.map->pages;
+    while (page && page->page != pageCode)
+        page = page->next;
+    if (!page)
+        qel::protectedCall([&] { page = makePage(*state.map, pageCode); });
+    if (!page)
+        return nullptr;
+
+    std::size_t const place = state.pageCodes[0] == NO_PAGE ? 0 : 1;
+    if (state.pageCodes[place] != NO_PAGE)
+        release(state.pages[place]->useCount);
+    ++page->useCount;
+    state.pages[place] = page;
+    state.pageCodes[place] = page->page;
+    return page;
+}
+
+/// Symbol sets whose names are those of fonts: Webdings and the like.
+bool isSymbolFont(unsigned int id)
+{
+    return id >= 0x201C0100 && id <= 0x20230100;
+}
+
+}
+
+unsigned int Win32VCharMapInit(CharMapHost const* host)
+{
+    unsigned int result = FAILED;
+    runLocked([&] {
+        freeMaps();
+        result = qel::startUnicodeMaps(*host);
+    });
+    return result;
+}
+
+unsigned int Win32VCharMapDeInit()
+{
+    runLocked([] {
+        freeMaps();
+        qel::endUnicodeMaps();
+    });
+    return 0;
+}
+
+void Win32VCMSetGlobalUnMappableChar(unsigned short character)
+{
+    s_unmappable = character;
+}
+
+unsigned short Win32VCMGetGlobalUnMappableChar()
+{
+    return s_unmappable;
+}
+
+unsigned int Win32VCMLoadUnicodeMap(unsigned int id, void const** map, unsigned int flags)
+{
+    *map = nullptr;
+    runLocked([&] {
+        if (flags & FLAG_SORTED)
+            *map = qel::sortedUnicodeMap(id);
+        else
+            *map = qel::unicodeMap(id);
+    });
+    return *map ? 0 : FAILED;
+}
+
+unsigned int Win32VCMUncompressMap(unsigned short* values, unsigned char const* program)
+{
+    bool isDone = false;
+    runLocked([&] { isDone = qel::expandUnicodeMap(values, program); });
+    if (!isDone)
+        Win32VBailOut(FAILED);
+    return isDone;
+}
+
+unsigned int Win32VCreateMap(CharMapState* state, CharMapRequest const* request)
+{
+    *state = {{NO_PAGE, NO_PAGE}, {}, nullptr};
+    if (request->targetCount > std::size(request->targets))
+        return FAILED;
+    runLocked([&] { state->map = takeMap(*request); });
+    return state->map ? 0 : FAILED;
+}
+
+void Win32VMapCharRtn(CharMapState* state, unsigned int character, CharMapResult* result)
+{
+    constexpr unsigned int UNKNOWN_SYMBOLS = 0x201B0100;
+    qel::SectionGuard const lock(LOCK);
+    CharMap const* const map = state->map;
+    if (!map) {
+        *result = {0, s_unmappable};
+        return;
+    }
+    unsigned int const source = map->request.source;
+    auto code = static_cast<unsigned short>(character);
+    if (source == UNKNOWN_SYMBOLS) {
+        *result = {0, code};
+        return;
+    }
+    // Symbol fonts have their codes in the private use area too.
+    if (code >> 8 == 0xF0 && (source == 0x20000100 || source == 0x20030100 || source == 0x20040100 || isSymbolFont(source)))
+        code &= 0xFF;
+
+    *result = map->replacement;
+    if (CharMapPage const* const page = pageOf(*state, code & 0xFF00))
+        *result = page->results[code & 0xFF];
+}
+
+unsigned int Win32VReleaseMap(CharMapState* state)
+{
+    qel::SectionGuard const lock(LOCK);
+    for (std::size_t i = 0; i < std::size(state->pages); ++i) {
+        if (state->pageCodes[i] == NO_PAGE)
+            continue;
+        release(state->pages[i]->useCount);
+        state->pageCodes[i] = NO_PAGE;
+    }
+    if (state->map)
+        release(state->map->useCount);
+    return 0;
+}
+
+unsigned int Win32VMapDUCharSetToWin(unsigned int id, unsigned int fallback, unsigned int mode)
+{
+    enum WindowsCharSet : unsigned int {
+        ANSI = 0,
+        DEFAULT = 1,
+        SYMBOL = 2,
+        UNICODE = 3,
+        SHIFT_JIS = 128,
+        HANGUL = 129,
+        SIMPLIFIED_CHINESE = 134,
+        TRADITIONAL_CHINESE = 136,
+        OEM = 255,
+    };
+    if (mode != 1 && mode != 3)
+        return fallback;
+    if (mode == 1 && (id & CHARSET_AS_UNICODE))
+        return UNICODE;
+    switch (unsigned int const plainId = id & ~CHARSET_AS_UNICODE) {
+    case 0:
+        return DEFAULT;
+    case 0x11B50100:
+        return OEM;
+    case 0x13A40000:
+        return SHIFT_JIS;
+    case 0x13A80000:
+        return SIMPLIFIED_CHINESE;
+    case 0x13B50000:
+        return HANGUL;
+    case 0x13B60000:
+        return TRADITIONAL_CHINESE;
+    case CHARSET_UNICODE:
+        return UNICODE;
+    case 0x14E40100:
+        return fallback == SYMBOL ? SYMBOL : ANSI;
+    case 0x20000100:
+    case 0x200C0100:
+    case 0x200D0100:
+    case 0x200F0100:
+    case 0x20100100:
+    case 0x20110100:
+    case 0x20120100:
+        return SYMBOL;
+    default:
+        return isSymbolFont(plainId) ? SYMBOL : fallback;
+    }
+}

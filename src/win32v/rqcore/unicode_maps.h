@@ -1,0 +1,23 @@
+#pragma once
+
+#include "win32v/rqcore/character_maps.h"
+
+// The table of all maps. Whoever calls these holds the lock "Data.CharMap". Ids may carry CHARSET_AS_UNICODE.
+
+namespace qel {
+
+/// Forgets everything and starts with the built-in maps. Returns the result of Win32VCharMapInit().
+unsigned int startUnicodeMaps(CharMapHost const&);
+void endUnicodeMaps();
+
+/// The Unicode values of a map's 256 codes, or null.
+unsigned short const* unicodeMap(unsigned int id);
+/// The same 256 as pairs, sorted by character, then code. The next call may reuse their place.
+CharMapPair const* sortedUnicodeMap(unsigned int id);
+/// The lowest id from this one on that has a map, or 0.
+unsigned int nextUnicodeMap(unsigned int id);
+
+/// Runs a map's program. False when it wants to write where no code can be.
+bool expandUnicodeMap(unsigned short* values, unsigned char const* program);
+
+}

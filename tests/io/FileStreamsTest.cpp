@@ -1,0 +1,134 @@
+#include "io/FileStreams.h"
+
+#include "io/File.h"
+#include "io/WriteText.h"
+#include "util/Checksum.h"
+#include "util/ScratchDirectory.h"
+#include "util/Throws.h"
+#include "util/Units.h"
+
+#include <gtest/gtest.h>
+
+#include <cerrno>
+
+using qel::File;
+using qel::FileInputStream;
+using qel::FileOutputStream;
+
+TEST(FileInputStream, ReadsToTheEnd)
+{
+    ScratchDirectory const directory;
+    FileInputStream stream(File(directory.write("file", "ab\xFF").c_str()));
+    unsigned char buffer[10];
+    EXPECT_EQ(stream.available(), 0);
+    EXPECT_EQ(stream.read(buffer, 2), 2);
+    EXPECT_EQ(stream.read(), 0xFF);
+    EXPECT_EQ(stream.read(buffer, 0), 0);
+    EXPECT_EQ(stream.read(buffer, -1), 0);
+    EXPECT_EQ(stream.read(buffer, 10), -1);
+    EXPECT_EQ(stream.read(), -1);
+}
+
+TEST(FileInputStream, FindsPlacesBeyond32Bits)
+{
+    ScratchDirectory const directory;
+    unsigned long long const size = 5'000'000'010;
+    std::filesystem::resize_file(directory.write("file"), size);
+    FileInputStream stream(File((directory / "file").c_str()));
+    EXPECT_EQ(stream.seekFromStart(0x100000005), 0x100000005u);
+    EXPECT_EQ(stream.length(), size);
+    EXPECT_EQ(stream.tell(), 0x100000005u);
+    EXPECT_EQ(stream.seekFromEnd(0), size);
+    EXPECT_EQ(stream.seekFromEnd(0ULL - 4), size - 4);
+    EXPECT_EQ(stream.seekFromEnd(0u - 4), size - 4); // 32 bits of a distance back
+    EXPECT_EQ(stream.seekFromEnd(4), size + 4);
+    EXPECT_EQ(stream.seekFromCurrent(-6), size - 2);
+    EXPECT_EQ(stream.skip(3), 3); // behind the end
+    EXPECT_EQ(stream.skip(-3), -3);
+    expectException(328, "File seek failed", [&] { stream.seekFromStart(0ULL - 1); });
+    EXPECT_EQ(stream.tell(), size - 2);
+}
+
+TEST(FileInputStream, SaysWhatWentWrong)
+{
+    expectException(ENOENT, "Error opening file for reading: /missing/file", [] { FileInputStream{File("/missing/file")}; });
+    expectException(257, "Invalid file handle", [] { FileInputStream{static_cast<std::FILE*>(nullptr)}; });
+
+    unsigned char buffer[10];
+    FileInputStream stream(File("/tmp")); // a directory can be opened, but not read
+    expectException(EISDIR, "File read failed", [&] { stream.read(buffer, 10); });
+    stream.close();
+    stream.close();
+    expectException(257, "Invalid file handle", [&] { stream.read(buffer, 10); });
+    expectException(257, "Invalid file handle", [&] { stream.tell(); });
+    expectException(257, "Invalid file handle", [&] { stream.seekFromStart(0); });
+}
+
+TEST(FileOutputStream, WritesAFileAnew)
+{
+    ScratchDirectory const directory;
+    std::string const path = directory.write("file", "something longer");
+    FileOutputStream stream(File(path.c_str()));
+    writeText(stream, "abc");
+    stream.write(0x100 + 'd');
+    stream.write(nullptr, -1);
+    EXPECT_EQ(readFile(path), "");
+    stream.flush();
+    EXPECT_EQ(readFile(path), "abcd");
+    stream.write('e');
+    stream.close();
+    EXPECT_EQ(readFile(path), "abcde");
+    stream.flush();
+    stream.close();
+    expectException(257, "write: File is already closed", [&] { stream.write('f'); });
+    expectException(ENOENT, "Error opening file for writing: /missing/file", [] { FileOutputStream{File("/missing/file")}; });
+    expectException(257, "Invalid file handle", [] { FileOutputStream{static_cast<std::FILE*>(nullptr)}; });
+}
+
+TEST(FileOutputStream, TellsWhenTheDiskIsFull)
+{
+    File const full("/dev/full");
+    {
+        FileOutputStream stream(full);
+        stream.write('a');
+        expectException(ENOSPC, "Failed to write to file", [&] { stream.flush(); });
+    }
+    FileOutputStream stream(full);
+    stream.write('a');
+    expectException(ENOSPC, "Failed to write to file", [&] { stream.close(); });
+    stream.close();
+    FileOutputStream direct(full);
+    expectException(ENOSPC, "Failed to write to file", [&] { writeText(direct, std::string(100000, 'a')); });
+    FileOutputStream forgotten(full);
+    forgotten.write('a'); // the destructor has nobody to tell
+}
+
+TEST(FileStreams, LeaveTheirCallersFileOpen)
+{
+    std::FILE* const file = std::tmpfile();
+    {
+        FileOutputStream output(file);
+        writeText(output, "abc");
+        output.close();
+    }
+    std::fputs("def", file);
+    std::rewind(file);
+    {
+        FileInputStream input(file);
+        EXPECT_EQ(input.read(), 'a');
+    }
+    EXPECT_EQ(std::fgetc(file), 'b');
+    std::fclose(file);
+}
+
+TEST(Checksum, ReadsWholeFiles)
+{
+    ScratchDirectory const directory;
+    std::string const text(100000, 'x');
+    qel::MD5Checksum expected;
+    expected.update(reinterpret_cast<unsigned char const*>(text.data()), static_cast<int>(text.size()));
+    qel::MD5Checksum checksum;
+    checksum.update(File(directory.write("file", text).c_str()));
+    EXPECT_EQ(textOf(checksum.getValue()), textOf(expected.getValue()));
+    expectException(EISDIR, "File read failed", [&] { checksum.update(File("/tmp")); });
+}

@@ -1,0 +1,44 @@
+#pragma once
+
+#include "io/CSSStrings.h"
+#include "io/HTMLStrings.h"
+#include "io/MemoryStreams.h"
+#include "io/NameTries.h"
+#include "io/SVGStrings.h"
+#include "util/IntegerTrie.h"
+
+#include <string>
+#include <vector>
+
+/// The trie of a name table in its stream form, made from the names as they are now.
+template<typename Id>
+std::string trieOf(char const* (*nameOf)(Id id, int variant))
+{
+    qel::IntegerTrie trie(0, qel::KeyStringMap::defaultMap, nullptr);
+    for (int id = 1; nameOf(static_cast<Id>(id), 0); ++id) {
+        for (int variant = 0; char const* const name = nameOf(static_cast<Id>(id), variant); ++variant)
+            trie.put(name, id);
+    }
+    qel::StringOutputStream stream;
+    trie.write(stream);
+    return std::string(stream.text().value(), static_cast<std::size_t>(stream.text().length()));
+}
+
+struct RebuiltNameTrie {
+    char const* name;
+    qel::NameTrie const& committed;
+    std::string bytes;
+};
+
+inline std::vector<RebuiltNameTrie> rebuiltNameTries()
+{
+    return {
+        {"CSS_AT_RULE_TRIE", qel::CSS_AT_RULE_TRIE, trieOf(qel::CSSStrings::atRuleToString)},
+        {"CSS_PROPERTY_TRIE", qel::CSS_PROPERTY_TRIE, trieOf(qel::CSSStrings::propertyToString)},
+        {"CSS_VALUE_TRIE", qel::CSS_VALUE_TRIE, trieOf(qel::CSSStrings::valueToString)},
+        {"HTML_ELEMENT_TRIE", qel::HTML_ELEMENT_TRIE, trieOf(qel::HTMLStrings::elementToString)},
+        {"HTML_ATTRIBUTE_TRIE", qel::HTML_ATTRIBUTE_TRIE, trieOf(qel::HTMLStrings::attributeToString)},
+        {"SVG_ELEMENT_TRIE", qel::SVG_ELEMENT_TRIE, trieOf(qel::SVGStrings::elementToString)},
+        {"SVG_ATTRIBUTE_TRIE", qel::SVG_ATTRIBUTE_TRIE, trieOf(qel::SVGStrings::attributeToString)},
+    };
+}
