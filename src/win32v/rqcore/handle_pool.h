@@ -110,7 +110,7 @@ void* recordOf(void* handle, unsigned int type);
 
 /// Copies the record into a block of its own, and makes a handle with the block in user word 0. Null when memory runs out.
 template<typename Record>
-void* createRecord(Record record, unsigned int type)
+void* createHandleFor(Record record, unsigned int type)
 {
     auto* const block = static_cast<Record*>(SYSNativeAlloc(sizeof(Record)));
     void* const handle = block ? Win32VCreateHandle(nullptr, type) : nullptr;

@@ -262,7 +262,7 @@ HVHASH__* SPHashCreate(unsigned int keyKind)
     if (!table.buckets)
         return nullptr;
     std::fill_n(table.buckets, FIRST_BUCKETS, nullptr);
-    void* const handle = qel::createRecord(table, HANDLE_HASH);
+    void* const handle = qel::createHandleFor(table, HANDLE_HASH);
     if (!handle)
         SYSNativeFree(table.buckets);
     return static_cast<HVHASH__*>(handle);
@@ -482,7 +482,7 @@ unsigned int SPIterReset(SPIter* iterator)
 HVSET__* SPSetCreate(unsigned int keyKind)
 {
     HVHASH__* const table = SPHashCreate(keyKind);
-    void* const handle = table ? qel::createRecord(SPSetRecord{nullptr, table, keyKind}, HANDLE_SET) : nullptr;
+    void* const handle = table ? qel::createHandleFor(SPSetRecord{nullptr, table, keyKind}, HANDLE_SET) : nullptr;
     if (!handle)
         SPHashDestroy(table);
     return static_cast<HVSET__*>(handle);

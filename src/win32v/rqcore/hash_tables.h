@@ -47,7 +47,8 @@ struct SPSetRecord {
     unsigned int keyKind;
 };
 
-/// A cursor over a hash table or a set, owned by the caller. It needs no clean-up and holds until the table changes.
+/// A cursor over a hash table or a set, owned by the caller. It needs no clean-up and holds until the table
+/// changes; only the entry that it gave last may be removed.
 struct SPIter {
     HVHASH__* table;
     SPHashCursor cursor;
@@ -93,7 +94,7 @@ int SPHashIsElementReference(HVHASH__*, void const* key);
 /// 0xFFFFFFFF when this is no table.
 unsigned int SPHashSize(HVHASH__*);
 
-// A table has a cursor of its own, for one user. After any change it has to be reset.
+// A table has a cursor of its own, for one user. After a change it has to be reset, unless only the entry that it gave last was removed.
 
 unsigned int SPHashResetIterator(HVHASH__*);
 int SPHashHasNext(HVHASH__*);

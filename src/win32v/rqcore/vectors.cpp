@@ -113,7 +113,7 @@ void sort(SPVectorElement* elements, int low, int high, Compare compare)
 
 HVVECTOR__* SPVectorCreate()
 {
-    return static_cast<HVVECTOR__*>(qel::createRecord(SPVectorRecord{}, HANDLE_VECTOR));
+    return static_cast<HVVECTOR__*>(qel::createHandleFor(SPVectorRecord{}, HANDLE_VECTOR));
 }
 
 void SPVectorDestroy(HVVECTOR__* vector)
