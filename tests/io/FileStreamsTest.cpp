@@ -1,6 +1,8 @@
 #include "io/FileStreams.h"
 
+#include "io/BufferedOutputStream.h"
 #include "io/File.h"
+#include "io/RandomAccessFile.h"
 #include "io/WriteText.h"
 #include "util/Checksum.h"
 #include "util/ScratchDirectory.h"
@@ -101,6 +103,19 @@ TEST(FileOutputStream, TellsWhenTheDiskIsFull)
     expectException(ENOSPC, "Failed to write to file", [&] { writeText(direct, std::string(100000, 'a')); });
     FileOutputStream forgotten(full);
     forgotten.write('a'); // the destructor has nobody to tell
+}
+
+TEST(FileStreams, TellWhatTheDestructorOfAStreamAboveHasLost)
+{
+    File const full("/dev/full");
+    FileOutputStream output(full);
+    qel::BufferedOutputStream(output, 256, 256).write('a');
+    expectException(ENOSPC, "Failed to write to file", [&] { output.close(); });
+    output.close();
+    qel::RandomAccessFile file(full, "rw");
+    qel::BufferedOutputStream(file, 256, 256).write('a');
+    expectException(18, "Failed to write to file", [&] { file.close(); });
+    file.close();
 }
 
 TEST(FileStreams, LeaveTheirCallersFileOpen)
