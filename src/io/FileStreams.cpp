@@ -151,8 +151,8 @@ void FileOutputStream::close()
     m_isWritten = false;
     if (file && (m_ownsFile ? std::fclose(file) : std::fflush(file)) != 0)
         m_writeError = errno;
-    if (int const error = std::exchange(m_writeError, 0))
-        failToWrite(error);
+    if (m_writeError != 0)
+        failToWrite(m_writeError);
 }
 
 void FileOutputStream::flush()

@@ -50,8 +50,8 @@ public:
     FileOutputStream& operator=(FileOutputStream const&) = delete;
     ~FileOutputStream() override;
 
-    /// Where a full disk may show only now. It also throws when an earlier write has failed: nobody hears of that when it was the
-    /// destructor of a stream above that wrote.
+    /// Where a full disk may show only now. Once something is lost, every call says so: the destructor of a stream above, which may have
+    /// written or closed, keeps silent.
     void close() override;
     void flush() override;
     void write(int byte) override;

@@ -86,7 +86,7 @@ void RandomAccessFile::close()
     std::FILE* const stream = std::exchange(m_stream, nullptr);
     if (stream && std::fclose(stream) != 0)
         m_writeError = errno;
-    UnixSystemException::check(std::exchange(m_writeError, 0), WRITE_FAILURE);
+    UnixSystemException::check(m_writeError, WRITE_FAILURE);
 }
 
 int RandomAccessFile::available()

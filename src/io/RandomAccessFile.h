@@ -24,8 +24,8 @@ public:
     /// An object opens one file in its life, and a failure counts.
     void openFile(File const& file, char const* mode);
 
-    /// Where a full disk may show only now. It also throws when an earlier write has failed: nobody hears of that when it was the
-    /// destructor of a stream above that wrote.
+    /// Where a full disk may show only now. Once something is lost, every call says so: the destructor of a stream above, which may have
+    /// written or closed, keeps silent.
     void close() override;
     /// Up to 16 MiB.
     int available() override;
