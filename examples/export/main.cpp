@@ -35,6 +35,8 @@ void pack(File const& folder, File const& archive)
 {
     OwningList<File> files;
     folder.listFiles(files);
+    // What is left of a longer one would spoil the new one.
+    archive.deleteFile();
     RandomAccessFile output(archive, "rw");
     ZipFileWriter zip(output);
     for (File const* file : files) {

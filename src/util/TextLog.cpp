@@ -44,12 +44,8 @@ void TextLog::closeLogFile()
     m_year = m_month = m_day = -1;
     std::unique_ptr<OutputStream> const stream = std::move(m_stream);
     std::FILE* const file = std::exchange(m_file, nullptr);
-    try {
-        stream->close();
-    } catch (...) {
-        std::fclose(file);
-        throw;
-    }
+    // Every message was flushed, and its writer told if that failed. The next one must not suffer for it.
+    quietly([&] { stream->close(); });
     std::fclose(file);
 }
 
