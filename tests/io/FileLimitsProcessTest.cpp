@@ -54,7 +54,7 @@ TEST(FileLimits, NothingIsLostInSilence)
     writeText(file, text.substr(1));
     file.write('x');
     expectException(18, "Failed to write to file", [&] { file.seekFromStart(0); });
-    file.close();
+    expectException(18, "Failed to write to file", [&] { file.close(); });
 
     File const copy((directory / "copy").c_str());
     expectException(18, "Failed to write destination file", [&] { large.copyTo(copy, false); });

@@ -3,7 +3,7 @@
 #include "win32v/rqcore/bail_out.h"
 #include "win32v/rqcore/critical_sections.h"
 #include "win32v/rqcore/global_data.h"
-#include "win32v/rqcore/memory.h"
+#include "win32v/rqcore/hash_tables.h"
 #include "win32v/rqcore/output_solutions.h"
 
 #include <algorithm>
@@ -285,7 +285,11 @@ void* Win32VCreateHandle(void* parent, unsigned int type)
 
 void Win32VDestroyHandle(void* handle)
 {
-    changePool([&] { HandlePoolDestroyHandle(gWin32VCommonHandlePool, handle); });
+    changePool([&] {
+        if (HandleSlot* const slot = slotBehind(handle))
+            SPHashDestroy(std::exchange(slot->extraData, nullptr));
+        HandlePoolDestroyHandle(gWin32VCommonHandlePool, handle);
+    });
 }
 
 int Win32VIsValidHandle(void* handle, unsigned int type)

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "util/Handles.h"
+#include "win32v/rqcore/memory.h"
 
 // Whatever the runtime hands out is named by a handle: a number that finds a slot in a pool. The number of a destroyed handle is handed
 // out again.
@@ -107,5 +107,21 @@ namespace qel {
 
 /// The record in user word 0 of a live handle of this type; null for any other handle.
 void* recordOf(void* handle, unsigned int type);
+
+/// Copies the record into a block of its own, and makes a handle with the block in user word 0. Null when memory runs out.
+template<typename Record>
+void* createHandleFor(Record record, unsigned int type)
+{
+    auto* const block = static_cast<Record*>(SYSNativeAlloc(sizeof(Record)));
+    void* const handle = block ? Win32VCreateHandle(nullptr, type) : nullptr;
+    if (!handle) {
+        SYSNativeFree(block);
+        return nullptr;
+    }
+    record.block = SYSNativeHandle(block);
+    *block = record;
+    Win32VSetHandleUserData(handle, 0, block);
+    return handle;
+}
 
 }

@@ -26,6 +26,7 @@
 #include <tuple>
 
 using qel::CopyResult;
+using qel::fileNameIn;
 using qel::SystemPath;
 
 namespace {
@@ -52,18 +53,6 @@ struct SearchRecord {
 struct AbsolutePath {
     char text[PATH_MAX];
 };
-
-/// The part behind the last "/".
-template<typename Unit>
-Unit* nameOf(Unit* path)
-{
-    Unit* name = path;
-    while (*path) {
-        if (*path++ == '/')
-            name = path;
-    }
-    return name;
-}
 
 _SYSTEMTIME localTime(std::time_t time)
 {
@@ -183,7 +172,7 @@ void freeSearch(SearchRecord* search)
 
 DIR* openDirectoryOf(char* pattern)
 {
-    char* const name = nameOf(pattern);
+    char* const name = fileNameIn(pattern);
     if (name == pattern)
         return opendir(".");
     char const first = *name;
@@ -263,7 +252,7 @@ AbsolutePath findTechnologyDirectory()
     bool const isKnown = dladdr(reinterpret_cast<void*>(&findTechnologyDirectory), &library) != 0 && makeAbsolute(library.dli_fname, path);
     if (!isKnown && !findLibraryFile(path))
         path.text[0] = 0;
-    *nameOf(path.text) = 0;
+    *fileNameIn(path.text) = 0;
     return path;
 }
 
@@ -316,7 +305,7 @@ int SNCopyFile(unsigned short const* from, unsigned short const* to)
     char source[PATH_MAX + 1];
     std::strcpy(source, SystemPath(from));
     CopyResult result = qel::copyFile(source, destination);
-    if (result == CopyResult::NO_SOURCE && foldShortName(nameOf(source)))
+    if (result == CopyResult::NO_SOURCE && foldShortName(fileNameIn(source)))
         result = qel::copyFile(source, destination);
     return result == CopyResult::COPIED;
 }
@@ -357,7 +346,7 @@ int SNFindNextFile(HVSEARCH__* handle, SNFindRecord* found)
     SearchRecord* const search = searchOf(handle);
     if (!search)
         return 0;
-    char const* const pattern = nameOf(search->pattern);
+    char const* const pattern = fileNameIn(search->pattern);
     while ((search->entry = readdir(search->directory))) {
         char const* const name = search->entry->d_name;
         if (!matches(pattern, name, found->exactCase) || std::strlen(name) >= std::size(found->name))
@@ -388,7 +377,7 @@ int SNFindClose(HVSEARCH__* handle)
 HVSEARCH__* SNFindFirstFileInLibPath(unsigned short const* pattern, SNFindRecord* found, unsigned short* directory, unsigned int* size)
 {
     char const* const base = qel::technologyDirectory();
-    HVSEARCH__* const search = *base ? findFirst(base, nameOf(pattern), found) : nullptr;
+    HVSEARCH__* const search = *base ? findFirst(base, fileNameIn(pattern), found) : nullptr;
     if (search && directory)
         writeTechnologyDirectory(directory, *size);
     return search;

@@ -1,3 +1,4 @@
+#include "util/InThreads.h"
 #include "win32v/rqcore/Runtime.h"
 #include "win32v/rqcore/memory.h"
 #include "win32v/rqcore/output_solutions.h"
@@ -8,7 +9,6 @@
 #include <memory>
 #include <random>
 #include <set>
-#include <thread>
 #include <utility>
 #include <vector>
 
@@ -175,27 +175,22 @@ TEST_F(Handles, AreSharedByThreads)
     constexpr int THREADS = 4;
     constexpr int ROUNDS = 5000;
     void* const shared = Win32VCreateHandle(nullptr, HANDLE_LIBRARY);
-    std::vector<std::thread> threads;
-    for (int i = 0; i < THREADS; ++i) {
-        threads.emplace_back([&] {
-            std::vector<void*> own;
-            for (int round = 0; round < ROUNDS; ++round) {
-                void* const handle = Win32VCreateHandle(shared, HANDLE_SEARCH);
-                Win32VSetHandleUserData(handle, 0, &own);
-                own.push_back(handle);
-                Win32VIncrementHandleUseCount(shared);
-                if (round % 3 == 0) {
-                    Win32VDestroyHandle(std::exchange(own[static_cast<std::size_t>(round / 2)], nullptr));
-                    Win32VDecrementHandleUseCount(shared);
-                }
+    inThreads(THREADS, [&] {
+        std::vector<void*> own;
+        for (int round = 0; round < ROUNDS; ++round) {
+            void* const handle = Win32VCreateHandle(shared, HANDLE_SEARCH);
+            Win32VSetHandleUserData(handle, 0, &own);
+            own.push_back(handle);
+            Win32VIncrementHandleUseCount(shared);
+            if (round % 3 == 0) {
+                Win32VDestroyHandle(std::exchange(own[static_cast<std::size_t>(round / 2)], nullptr));
+                Win32VDecrementHandleUseCount(shared);
             }
-            std::erase(own, nullptr);
-            auto const isOwn = [&](void* handle) { return Win32VGetHandleUserData(handle, 0) == &own; };
-            EXPECT_TRUE(std::all_of(own.begin(), own.end(), isOwn));
-        });
-    }
-    for (std::thread& thread : threads)
-        thread.join();
+        }
+        std::erase(own, nullptr);
+        auto const isOwn = [&](void* handle) { return Win32VGetHandleUserData(handle, 0) == &own; };
+        EXPECT_TRUE(std::all_of(own.begin(), own.end(), isOwn));
+    });
     EXPECT_EQ(Win32VGetHandleUseCount(shared), 1u * THREADS * (ROUNDS - (ROUNDS + 2) / 3));
 }
 
