@@ -15,7 +15,8 @@ public:
     virtual void* queryFunction(char const* name) = 0;
 };
 
-/// A shared library, loaded as long as the object lives. Libraries from the same file are equal.
+/// A shared library, loaded as long as the object lives. Make it when the runtime has started and destroy it before the runtime stops.
+/// Libraries from the same file are equal.
 class DynamicLibrary : public Object2, public SymbolSource {
 public:
     /// Throws when there is no such file or the system can't load it.

@@ -5,8 +5,7 @@
 
 namespace qel {
 
-/// A child program. It is signalled when the child has ended, by itself or by a signal. Any thread may wait for it, end it or ask how it
-/// is.
+/// A child program, signalled when it has ended, by itself or by a signal. Any thread may wait for it, kill it or ask how it is.
 ///
 /// The first word of a command line is the program's path; PATH is not searched. Words end at a blank, and a second blank begins a
 /// word of its own. Double quotes keep blanks together: around the program they are dropped, arguments keep them.
@@ -26,7 +25,7 @@ public:
     bool waitForExit(bool block);
     /// Waits for the exit status.
     int waitFor();
-    /// The exit status, -1 after a signal. Throws while the child is alive.
+    /// The exit status; -1 after a signal, and always when the host ignores SIGCHLD. Throws while the child is alive.
     int exitValue();
     bool isAlive() { return !waitForExit(false); }
     /// Kills the child and returns what kill() does; 0 when it has ended already.

@@ -39,8 +39,9 @@ public:
     /// Asks run() to return; it is up to run() to look.
     void interrupt();
     bool isInterrupted() const { return m_isInterrupted; }
-    /// Interrupts the thread. If it has not ended a second later, it is cancelled at its next system call that waits, and its objects are
-    /// destroyed as if by an exception. A thread that stops itself goes on until run() returns. Returns 0 or an error number.
+    /// Interrupts the thread and waits for its end. One that is still alive a second later is cancelled at its next system call that waits,
+    /// and its objects are destroyed as if by an exception. A thread that stops itself goes on until run() returns. Returns 0 or an error
+    /// number.
     int stop();
     int destroy() { return stop(); }
 

@@ -4,6 +4,7 @@
 #include "util/ScratchDirectory.h"
 #include "util/Throws.h"
 #include "util/Units.h"
+#include "win32v/rqcore/Runtime.h"
 
 #include <dlfcn.h>
 
@@ -50,6 +51,7 @@ extern "C" void* dlopen(char const* file, int mode) noexcept
 
 TEST(DynamicLibrary, IsLoadedAsLongAsItLives)
 {
+    StartedRuntime const runtime(THREADMODEL_PTHREADS);
     std::string const path = unusedLibrary();
     ASSERT_FALSE(isLoaded(path));
     {
@@ -71,6 +73,7 @@ TEST(DynamicLibrary, IsLoadedAsLongAsItLives)
 
 TEST(DynamicLibrary, SaysWhatCanNotBeLoaded)
 {
+    StartedRuntime const runtime(THREADMODEL_PTHREADS);
     ScratchDirectory const scratch;
     expectException(15, "libPath must specify a library file", [&] { DynamicLibrary(File(scratch.path().c_str())); });
     std::string const text = scratch.write("text.so", "text");
@@ -82,36 +85,36 @@ TEST(DynamicLibrary, SaysWhatCanNotBeLoaded)
     expectException(ENOMEM, message.c_str(), load);
 }
 
-TEST(DynamicFunction, LoadsALibraryOnce)
+TEST(DynamicFunction, LoadsALibraryOnceForTheRuntime)
 {
-    CPPUtilInit();
     std::string const path = unusedLibrary();
     File const file(path.c_str());
-    loads = 0;
-    std::vector<std::thread> threads;
-    for (int i = 0; i < 4; ++i)
-        threads.emplace_back([&] { EXPECT_NE(DynamicFunction::getFunctionPointer(file, FUNCTION), nullptr); });
-    for (std::thread& thread : threads)
-        thread.join();
-    EXPECT_EQ(DynamicFunction::getFunctionPointer(file, "missing"), nullptr);
-    EXPECT_EQ(loads, 1);
+    for (int start = 0; start < 2; ++start) {
+        {
+            StartedRuntime const runtime(THREADMODEL_PTHREADS);
+            loads = 0;
+            std::vector<std::thread> threads;
+            for (int i = 0; i < 4; ++i)
+                threads.emplace_back([&] { EXPECT_NE(DynamicFunction::getFunctionPointer(file, FUNCTION), nullptr); });
+            for (std::thread& thread : threads)
+                thread.join();
+            EXPECT_EQ(DynamicFunction::getFunctionPointer(file, "missing"), nullptr);
+            EXPECT_EQ(loads, 1);
 
-    // A path that is not normalised fits no library that was loaded.
-    File const detour(("/" + path).c_str(), nullptr, false);
-    for (int i = 0; i < 2; ++i)
-        EXPECT_NE(DynamicFunction::getFunctionPointer(detour, FUNCTION), nullptr);
-    EXPECT_EQ(loads, 3);
-
-    EXPECT_TRUE(isLoaded(path));
-    CPPUtilDeinit();
-    EXPECT_FALSE(isLoaded(path));
-    EXPECT_NE(DynamicFunction::getFunctionPointer(file, FUNCTION), nullptr);
-    DynamicFunction::cleanup();
-    EXPECT_FALSE(isLoaded(path));
+            // A path that is not normalised fits no library that was loaded.
+            File const detour(("/" + path).c_str(), nullptr, false);
+            for (int i = 0; i < 2; ++i)
+                EXPECT_NE(DynamicFunction::getFunctionPointer(detour, FUNCTION), nullptr);
+            EXPECT_EQ(loads, 3);
+            EXPECT_TRUE(isLoaded(path));
+        }
+        EXPECT_FALSE(isLoaded(path));
+    }
 }
 
 TEST(DynamicFunction, KnowsTheTechnologyDirectory)
 {
+    StartedRuntime const runtime(THREADMODEL_PTHREADS);
     void* const function = reinterpret_cast<void*>(&CPPUtilFinal);
     EXPECT_EQ(DynamicFunction::getFunctionPointer("librq_core.so", "CPPUtilFinal"), function);
     EXPECT_EQ(DynamicFunction::getFunctionPointer(String("librq_core.so"), "CPPUtilFinal"), function);
@@ -121,5 +124,4 @@ TEST(DynamicFunction, KnowsTheTechnologyDirectory)
     ScratchDirectory const scratch;
     std::string const text = scratch.write("text.so", "text");
     EXPECT_THROW(DynamicFunction::getFunctionPointer(File(text.c_str()), FUNCTION), Exception);
-    DynamicFunction::cleanup();
 }

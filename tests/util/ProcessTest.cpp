@@ -38,10 +38,9 @@ bool hasChildren()
 }
 
 /// A program that writes what it was given to a file beside it.
-class Reporter {
-public:
-    explicit Reporter(std::string const& name)
-        : path(m_directory.write(name, R"(#!/bin/sh
+struct Reporter {
+    explicit Reporter(char const* name)
+        : path(directory.write(name, R"(#!/bin/sh
 {
     for argument; do printf '[%s]' "$argument"; done
     printf '\n%s\n%s' "$PATH" "$LD_LIBRARY_PATH"
@@ -59,10 +58,7 @@ exit 3
         return readFile(path + ".report");
     }
 
-private:
-    ScratchDirectory m_directory;
-
-public:
+    ScratchDirectory const directory;
     std::string const path;
 };
 
@@ -113,8 +109,11 @@ TEST(Process, HandsItsWordsOver)
 TEST(Process, FindsItsCompanions)
 {
     Reporter const program("program");
-    std::string const directory = program.path.substr(0, program.path.rfind('/'));
+    std::string const& directory = program.directory.path();
     setenv("PATH", "/usr/bin:/bin", 1);
+    setenv("LD_LIBRARY_PATH", "/libraries", 1);
+    EXPECT_EQ(program.run(program.path), "\n/usr/bin:/bin:" + directory + "\n/libraries:" + directory);
+    // An empty element would stand for the current directory.
     setenv("LD_LIBRARY_PATH", "", 1);
     EXPECT_EQ(program.run(program.path), "\n/usr/bin:/bin:" + directory + '\n' + directory);
     unsetenv("LD_LIBRARY_PATH");
