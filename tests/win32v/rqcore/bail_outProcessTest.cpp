@@ -10,11 +10,12 @@ using qel::protectedCall;
 
 namespace {
 
-/// A write that the system really refuses.
+/// Memory that the system refuses to read and to write.
+void* const s_refused = mmap(nullptr, 4096, PROT_NONE, MAP_PRIVATE | MAP_ANONYMOUS, -1, 0);
+
 void fault()
 {
-    void* const page = mmap(nullptr, 1, PROT_NONE, MAP_PRIVATE | MAP_ANONYMOUS, -1, 0);
-    *static_cast<int volatile*>(page) = 1;
+    *static_cast<int volatile*>(s_refused) = 1;
 }
 
 void exitWithSignal(int signal, siginfo_t*, void*)
@@ -50,6 +51,12 @@ TEST_F(Faults, BecomeBailOuts)
     } const cases[] = {{SIGABRT, 960}, {SIGILL, 960}, {SIGBUS, 963}, {SIGFPE, 969}, {SIGSEGV, 961}};
     for (auto const& c : cases)
         EXPECT_EQ(protectedCall([&] { std::raise(c.signal); }), c.code) << "signal " << c.signal;
+}
+
+TEST_F(Faults, PassAPointThatWasNotComplete)
+{
+    Win32VSetUnixSignalHandlers();
+    EXPECT_EQ(protectedCall([] { Win32VPushBailOut(s_refused); }), 961u);
 }
 
 TEST_F(FaultsDeathTest, LeaveNothingBlocked)
