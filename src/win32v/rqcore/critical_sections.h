@@ -94,7 +94,7 @@ int SNCriticalSectionLockCount(CriticalSection*);
 
 namespace qel {
 
-/// Holds a lock as long as it lives. It must stand outside of a protectedCall(): a bail-out skips it otherwise, and the lock stays taken.
+/// Holds a lock as long as it lives. A bail-out skips it, and the lock stays taken: lockedCall() is for work that may end in one.
 class SectionGuard {
 public:
     /// Null locks nothing.

@@ -148,8 +148,7 @@ HandleSlot* slotBehind(void* handle)
 template<typename Body>
 void changePool(Body&& body)
 {
-    qel::SectionGuard const lock(gGlobalBlock.poolLock);
-    qel::protectedCall(body);
+    qel::lockedCall(gGlobalBlock.poolLock, body);
 }
 
 /// The functions of a drawing object that belongs to `parent`.

@@ -1,4 +1,5 @@
 #include "win32v/rqcore/Runtime.h"
+#include "win32v/rqcore/character_maps.h"
 
 #include <gtest/gtest.h>
 
@@ -57,6 +58,14 @@ TEST_F(Faults, PassAPointThatWasNotComplete)
 {
     Win32VSetUnixSignalHandlers();
     EXPECT_EQ(protectedCall([] { Win32VPushBailOut(s_refused); }), 961u);
+}
+
+TEST_F(Faults, LeaveNoLockTaken)
+{
+    Win32VSetUnixSignalHandlers();
+    CharMapState damaged = {{0, 0xFFFF}, {static_cast<CharMapPage*>(s_refused)}, nullptr};
+    EXPECT_EQ(protectedCall([&] { Win32VReleaseMap(&damaged); }), 0u);
+    EXPECT_EQ(SPCreateCriticalSection("Data.CharMap")->LockCount(), 0);
 }
 
 TEST_F(FaultsDeathTest, LeaveNothingBlocked)
