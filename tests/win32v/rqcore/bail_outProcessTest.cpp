@@ -1,11 +1,14 @@
 #include "win32v/rqcore/Runtime.h"
 #include "win32v/rqcore/character_maps.h"
+#include "win32v/rqcore/logger.h"
 
 #include <gtest/gtest.h>
 
 #include <sys/mman.h>
 
+#include <cstdio>
 #include <cstdlib>
+#include <thread>
 
 using qel::protectedCall;
 
@@ -66,6 +69,15 @@ TEST_F(Faults, LeaveNoLockTaken)
     CharMapState damaged = {{0, 0xFFFF}, {static_cast<CharMapPage*>(s_refused)}, nullptr};
     EXPECT_EQ(protectedCall([&] { Win32VReleaseMap(&damaged); }), 0u);
     EXPECT_EQ(SPCreateCriticalSection("Data.CharMap")->LockCount(), 0);
+
+    SPLoggerInitBroker();
+    auto const* const damagedText = static_cast<char const*>(s_refused);
+    EXPECT_EQ(protectedCall([=] { SPLoggerPrintf(nullptr, 0, "SYSLOGGER_STDERR", LOGLEVEL_INFO, "%s", damagedText); }), 961u);
+    std::thread([] {
+        EXPECT_EQ(ftrylockfile(stderr), 0);
+        funlockfile(stderr);
+    }).join();
+    SPLoggerDeInit();
 }
 
 TEST_F(FaultsDeathTest, LeaveNothingBlocked)
