@@ -103,10 +103,6 @@ public:
     {
         SPEnterCriticalSection(m_section);
     }
-    explicit SectionGuard(char const* name)
-        : SectionGuard(SPCreateCriticalSection(name))
-    {
-    }
     SectionGuard(SectionGuard const&) = delete;
     SectionGuard& operator=(SectionGuard const&) = delete;
     ~SectionGuard() { SPLeaveCriticalSection(m_section); }
@@ -114,5 +110,8 @@ public:
 private:
     ::CriticalSection* m_section;
 };
+
+/// Puts the lock with this name in a slot and returns it. Threads that use the lock already don't notice.
+::CriticalSection* fillSlot(::CriticalSection*& slot, char const* name);
 
 }

@@ -256,9 +256,8 @@ void HandleInit()
 
 CriticalSection* HandleThreadInit()
 {
-    gGlobalBlock.handleLock = SPCreateCriticalSection("Data.Handle");
-    gGlobalBlock.poolLock = SPCreateCriticalSection("Data.Pool");
-    return gGlobalBlock.poolLock;
+    qel::fillSlot(gGlobalBlock.handleLock, "Data.Handle");
+    return qel::fillSlot(gGlobalBlock.poolLock, "Data.Pool");
 }
 
 void HandleDeinit()

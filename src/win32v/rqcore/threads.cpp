@@ -83,8 +83,7 @@ int SNGetThreadStatus(HVTHREAD__* thread)
 
 CriticalSection* ThreadDataInit()
 {
-    gGlobalBlock.threadLock = SPCreateCriticalSection("Data.Thread");
-    return gGlobalBlock.threadLock;
+    return qel::fillSlot(gGlobalBlock.threadLock, "Data.Thread");
 }
 
 void ThreadDataDeinit()

@@ -93,6 +93,20 @@ TEST(Startup, StandsThreadsThatComeAndGo)
     EXPECT_TRUE(isZero(gGlobalBlock));
 }
 
+TEST(Startup, MayBeRepeatedByEveryLibrary)
+{
+    StartedRuntime const runtime(THREADMODEL_PTHREADS);
+    inThreads(4, [] {
+        for (int i = 0; i < 300; ++i) {
+            Win32VInit();
+            EXPECT_EQ(Win32VThreadInit(), SPCreateCriticalSection("Data.Pool"));
+            Win32VDestroyHandle(Win32VCreateHandle(nullptr, HANDLE_MEMORY));
+            Win32VDeinit();
+        }
+    });
+    EXPECT_EQ(gGlobalBlock.useCount, 1u);
+}
+
 TEST(Startup, CanStillBeUsedByWhatRunsAtTheEnd)
 {
     static unsigned int s_calls = 0;
