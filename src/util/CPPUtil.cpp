@@ -2,6 +2,7 @@
 
 #include "util/Exception.h"
 #include "util/Mutex.h"
+#include "win32v/rqcore/bail_out.h"
 
 #include <algorithm>
 #include <atomic>
@@ -65,7 +66,7 @@ void CPPUtilDeinit()
     try {
         qel::ProcessLock const guard;
         while (CPPUtilDeinitFunction const function = takeNewestFunction())
-            function();
+            qel::protectedCall(function);
     } catch (...) {
         // Nobody is left to hear of it.
     }

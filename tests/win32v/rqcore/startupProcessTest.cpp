@@ -126,6 +126,18 @@ TEST(Startup, CanStillBeUsedByWhatRunsAtTheEnd)
     EXPECT_EQ(s_calls, 2u);
 }
 
+TEST(Startup, EndsEvenWhenSomethingFailsThen)
+{
+    static bool s_isRun = false;
+    setThreads(THREADMODEL_PTHREADS, 1);
+    Win32VInit();
+    CPPUtilRegisterDeinitFunction([] { s_isRun = true; });
+    CPPUtilRegisterDeinitFunction([] { Win32VBailOut(5); });
+    EXPECT_EQ(qel::protectedCall(Win32VDeinit), 0u);
+    EXPECT_TRUE(s_isRun);
+    EXPECT_TRUE(isZero(gGlobalBlock));
+}
+
 TEST(Debugging, DescribesAFailedAssertion)
 {
     struct {
