@@ -69,28 +69,30 @@ int main(int argc, char** argv)
 {
     PathArg notes("notes", "The notes of a rain gauge, a line a day", nullptr, true, UQPATH_EXISTING_FILE);
     PathArg folder("folder", "Where the web page goes", nullptr, true, UQPATH_DIRECTORY);
-    PathArg logFolder("log", "directory", "Log what was done here, in a file a day", nullptr, false, UQPATH_DIRECTORY);
+    PathArg logFolder("log", "directory", "Keep a log here, a file a day", nullptr, false, UQPATH_DIRECTORY);
     BooleanArg verbose('v', "verbose", "Say what was done");
     CommandLineArg* const arguments[] = {&notes, &folder, &logFolder, &verbose};
     CommandLine commandLine("export", false);
     commandLine.setUsageHeader("Turns the notes of a rain gauge into a web page and packs it into a ZIP archive.\n");
     commandLine.defineArguments(arguments, std::size(arguments));
-    if (!commandLine.processCommandLine(argc, argv)) {
-        commandLine.printUsage(nullptr);
-        return 2;
-    }
 
     MultiLog log;
     OutputStreamLog screen(System::err());
-    screen.setThreshold(verbose.value() ? UQLOGLEVEL_INFO : UQLOGLEVEL_ERROR);
+    screen.setThreshold(UQLOGLEVEL_ERROR);
     log.addLogListener(screen);
     std::optional<TextLog> files;
-    if (logFolder.path()) {
-        files.emplace(*logFolder.path(), "export");
-        files->setThreshold(UQLOGLEVEL_INFO);
-        log.addLogListener(*files);
-    }
     try {
+        if (!commandLine.processCommandLine(argc, argv)) {
+            commandLine.printUsage(nullptr);
+            return 2;
+        }
+        if (verbose.value())
+            screen.setThreshold(UQLOGLEVEL_INFO);
+        if (logFolder.path()) {
+            files.emplace(*logFolder.path(), "export");
+            files->setThreshold(UQLOGLEVEL_INFO);
+            log.addLogListener(*files);
+        }
         exportNotes(*notes.path(), *folder.path(), log);
         System::out().println(String("The page is ").append(folder.path()->toString()).append("/index.html"));
     } catch (Exception const& e) {

@@ -46,7 +46,7 @@ private:
     static thread_local OpenScript const* s_innermost;
 
     CommandLine const* m_reader;
-    // A copy: the script may give the argument that it came from another path.
+    // A copy: the caller's file may go while the script is read.
     File m_file;
     OpenScript const* m_caller;
 };
@@ -233,7 +233,8 @@ bool CommandLine::processWord(ArrayList<String*> const& words, int& i)
         return report(error.append('\n'));
     }
     auto const* const script = dynamic_cast<ScriptArg const*>(arg);
-    return !script || !script->path() || processScript(*script->path());
+    // The script may give its argument another path: the file that is read needs a copy.
+    return !script || !script->path() || processScript(File(*script->path()));
 }
 
 bool CommandLine::processScript(File const& file)

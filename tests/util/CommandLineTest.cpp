@@ -14,11 +14,19 @@ namespace {
 class RecordedCommandLine : public CommandLine {
 public:
     using CommandLine::CommandLine;
+    using CommandLine::processScript;
+    bool processScript(File const& file) override
+    {
+        bool const accepted = CommandLine::processScript(file);
+        scripts.push_back(textOf(file.name()));
+        return accepted;
+    }
     void errorOutput(char const* text) override { output.append(text).append("\n"); }
 
     std::string take() { return std::exchange(output, {}); }
 
     std::string output;
+    std::vector<std::u16string> scripts; ///< in the order in which they ended
 };
 
 /// A program that converts a document.
@@ -212,6 +220,7 @@ TEST(CommandLine, ReadsScripts)
     std::string const outer = directory.write("outer", "1 -s" + inner + " -s" + inner + " 4");
     EXPECT_TRUE(commandLine.processArgumentString(("0 -s " + outer + " 5").c_str()));
     EXPECT_EQ(textsOf(words.values()), (std::vector<std::string>{"0", "1", "2", "3", "2", "3", "4", "5"}));
+    EXPECT_EQ(commandLine.scripts, (std::vector<std::u16string>{u"inner", u"inner", u"outer"}));
 
     words.resetValue();
     directory.write("inner", "2 -s" + outer + " 3");
