@@ -9,9 +9,9 @@ namespace qel {
 
 namespace {
 
-/// Runs `parse` on the text from index `start` on and turns the pointer it leaves behind into an index.
+/// Runs `parse` on the terminated text from index `start` on and turns the pointer it leaves behind into an index.
 template<typename T, typename Parser>
-auto parseFrom(AbstractString<T> const& text, int start, int* end, Parser parse)
+auto parseFrom(AbstractMutableString<T> const& text, int start, int* end, Parser parse)
 {
     using Value = decltype(parse(text.value(), nullptr));
     int stop = start;
@@ -33,26 +33,26 @@ constexpr int NUMBER_AREA = 130;
 }
 
 template<typename T>
-int AbstractString<T>::toLong(int start, int* end, int radix) const
+int AbstractMutableString<T>::toLong(int start, int* end, int radix) const
 {
     return parseFrom(*this, start, end, [=](T const* text, T const** stop) { return CPPUTILIntFromString<int>(text, -1, stop, radix); });
 }
 
 template<typename T>
-long long AbstractString<T>::toLongLong(int start, int* end, int radix) const
+long long AbstractMutableString<T>::toLongLong(int start, int* end, int radix) const
 {
     return parseFrom(
         *this, start, end, [=](T const* text, T const** stop) { return CPPUTILIntFromString<long long>(text, -1, stop, radix); });
 }
 
 template<typename T>
-double AbstractString<T>::toDouble(int start, int* end) const
+double AbstractMutableString<T>::toDouble(int start, int* end) const
 {
     return parseFrom(*this, start, end, [](T const* text, T const** stop) { return CPPUTILFloatFromString<double>(text, -1, stop); });
 }
 
 template<typename T>
-bool AbstractString<T>::toBoolean(int start, int* end) const
+bool AbstractMutableString<T>::toBoolean(int start, int* end) const
 {
     return parseFrom(*this, start, end, [](T const* text, T const** stop) { return CPPUTILBooleanFromString(text, -1, stop); });
 }
