@@ -3,6 +3,7 @@
 #include "util/NumberText.h"
 
 #include <charconv>
+#include <functional>
 #include <new>
 
 namespace qel {

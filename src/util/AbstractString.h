@@ -7,7 +7,6 @@
 #include <climits>
 #include <concepts>
 #include <cstring>
-#include <functional>
 #include <string>
 #include <type_traits>
 #include <utility>
