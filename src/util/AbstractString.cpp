@@ -3,6 +3,7 @@
 #include "util/NumberText.h"
 
 #include <charconv>
+#include <cstdint>
 #include <functional>
 #include <new>
 
@@ -26,6 +27,25 @@ auto parseFrom(AbstractMutableString<T> const& text, int start, int* end, Parser
     if (end)
         *end = stop;
     return value;
+}
+
+/// The units before the first zero, if there is one among `length` units. All of them can be read, so UTF-16 goes four at a time.
+int lengthBeforeZero(char const* text, int length)
+{
+    return AbstractString<char>::lengthOf(text, length);
+}
+int lengthBeforeZero(unsigned short const* text, int length)
+{
+    int i = 0;
+    for (; i <= length - 4; i += 4) {
+        std::uint64_t units;
+        std::memcpy(&units, text + i, sizeof units);
+        if ((units - 0x0001000100010001) & ~units & 0x8000800080008000)
+            break;
+    }
+    while (i < length && text[i])
+        ++i;
+    return i;
 }
 
 /// Room for 64 digits and whatever stands between and before them.
@@ -237,13 +257,13 @@ AbstractMutableString<T>& AbstractMutableString<T>::appendDouble(double value, i
 }
 
 template<typename T>
-void AbstractMutableString<T>::copy(AbstractString<T> const& other)
+void AbstractMutableString<T>::copy(AbstractMutableString const& other)
 {
-    int const length = this->lengthOf(other.value(), other.length());
+    int const length = lengthBeforeZero(other.m_buffer, other.m_length);
     if (length == 0)
-        return;
+        return setLength(0);
     grow(length);
-    std::memcpy(m_buffer, other.value(), static_cast<std::size_t>(length) * sizeof(T));
+    std::memmove(m_buffer, other.m_buffer, static_cast<std::size_t>(length) * sizeof(T));
     setEnd(length);
 }
 

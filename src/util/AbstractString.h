@@ -116,8 +116,8 @@ protected:
     int grow(int capacity);
     /// Room for `more` units behind the text, as far as the class can grow; returns how many of them fit.
     int makeRoom(int more);
-    /// For constructors: the text up to its first zero unit.
-    void copy(AbstractString<T> const& other);
+    /// Takes over a text up to its first zero unit.
+    void copy(AbstractMutableString const& other);
     void steal(AbstractMutableString& other) noexcept;
     /// To be called after units were written behind the text.
     void setEnd(int length)
