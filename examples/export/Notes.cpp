@@ -16,8 +16,14 @@ Notes::Notes(File const& file)
     BufferedInputStream lines(input, 4096);
     String line;
     while (lines.readLine(line, LINETERMINATOR_COMPAT, false)) {
-        if (line.length() > 0 && *line.value() != '#')
+        if (line.length() == 0 || *line.value() == '#')
+            continue;
+        try {
             add(line);
+        } catch (Exception& e) {
+            e.addContext(String("In the line '").append(line).append('\'').value());
+            throw;
+        }
     }
     if (m_readings.size() == 0)
         throw IllegalArgumentException("The notes have no readings");
@@ -28,6 +34,9 @@ void Notes::add(String const& line)
     StringTokenizer words(line);
     Date const day(Date::iso8601ToJulian(words.nextToken().value()));
     Reading const reading{day, Length(words.nextToken())};
+    float const millimetres = reading.millimetres();
+    if (reading.rain.unit() == UQLINEARUNITS_NONE || millimetres < 0 || millimetres > 2000)
+        throw IllegalArgumentException("A day has from 0mm to 2000mm of rain");
     m_readings.add(reading);
 
     WString const name(formatted(day, utf16<"MMMM yyyy">));
@@ -38,8 +47,8 @@ void Notes::add(String const& line)
     }
     Month& month = m_months.end()[-1];
     ++month.days;
-    month.wetDays += reading.millimetres() > 0;
-    month.millimetres += reading.millimetres();
+    month.wetDays += millimetres > 0;
+    month.millimetres += millimetres;
 }
 
 Reading const& Notes::wettest() const

@@ -4,12 +4,19 @@
 #include "Notes.h"
 #include "Page.h"
 
+#include "io/Closing.h"
 #include "io/File.h"
 #include "io/FileStreams.h"
+#include "io/PrintStream.h"
 #include "io/RandomAccessFile.h"
 #include "io/ZipFileWriter.h"
+#include "util/CommandLine.h"
+#include "util/MultiLog.h"
+#include "util/OutputStreamLog.h"
+#include "util/System.h"
+#include "util/TextLog.h"
 
-#include <cstdio>
+#include <optional>
 
 using namespace qel;
 
@@ -28,6 +35,8 @@ void pack(File const& folder, File const& archive)
 {
     OwningList<File> files;
     folder.listFiles(files);
+    // What is left of a longer one would spoil the new one.
+    archive.deleteFile();
     RandomAccessFile output(archive, "rw");
     ZipFileWriter zip(output);
     for (File const* file : files) {
@@ -41,25 +50,54 @@ void pack(File const& folder, File const& archive)
     zip.close();
 }
 
+void exportNotes(File const& file, File const& folder, Log& log)
+{
+    Notes const notes(file);
+    log.logInfo(WString("Read ").appendInteger(notes.readings().size()).append(" days from ").append(file.path()).value());
+    folder.mkdirs();
+    writeFile(folder, "index.html", [&](OutputStream& output) { writePage(notes, output); });
+    writeFile(folder, "style.css", writeStyleSheet);
+    writeFile(folder, "rain.png", [&](OutputStream& output) { writeChart(notes, output); });
+    File const archive(WString(folder.path()).append(".zip"));
+    pack(folder, archive);
+    log.logInfo(WString("Packed ").append(folder.path()).append(" into ").append(archive.path()).value());
+}
+
 }
 
 int main(int argc, char** argv)
 {
-    if (argc != 3) {
-        std::fprintf(stderr, "usage: export NOTES FOLDER\n");
-        return 2;
-    }
+    PathArg notes("notes", "The notes of a rain gauge, a line a day", nullptr, true, UQPATH_EXISTING_FILE);
+    PathArg folder("folder", "Where the web page goes", nullptr, true, UQPATH_DIRECTORY);
+    PathArg logFolder("log", "directory", "Keep a log here, a file a day", nullptr, false, UQPATH_DIRECTORY);
+    BooleanArg verbose('v', "verbose", "Say what was done");
+    CommandLineArg* const arguments[] = {&notes, &folder, &logFolder, &verbose};
+    CommandLine commandLine("export", false);
+    commandLine.setUsageHeader("Turns the notes of a rain gauge into a web page and packs it into a ZIP archive.\n");
+    commandLine.defineArguments(arguments, std::size(arguments));
+
+    MultiLog log;
+    OutputStreamLog screen(System::err());
+    screen.setThreshold(UQLOGLEVEL_ERROR);
+    log.addLogListener(screen);
+    std::optional<TextLog> files;
     try {
-        Notes const notes{File(argv[1])};
-        File const folder(argv[2]);
-        folder.mkdirs();
-        writeFile(folder, "index.html", [&](OutputStream& output) { writePage(notes, output); });
-        writeFile(folder, "style.css", writeStyleSheet);
-        writeFile(folder, "rain.png", [&](OutputStream& output) { writeChart(notes, output); });
-        pack(folder, File(String(folder.toString()).append(".zip")));
-        std::printf("The page is %s/index.html\n", folder.toString().value());
+        if (!commandLine.processCommandLine(argc, argv)) {
+            commandLine.printUsage(nullptr);
+            return 2;
+        }
+        if (verbose.value())
+            screen.setThreshold(UQLOGLEVEL_INFO);
+        if (logFolder.path()) {
+            files.emplace(*logFolder.path(), "export");
+            files->setThreshold(UQLOGLEVEL_INFO);
+            log.addLogListener(*files);
+        }
+        exportNotes(*notes.path(), *folder.path(), log);
+        System::out().println(String("The page is ").append(folder.path()->toString()).append("/index.html"));
     } catch (Exception const& e) {
-        std::fprintf(stderr, "export: %s\n", e.toString().value());
+        // The log files may be what failed.
+        quietly([&] { log.logError(WString(SimpleLog::describe(e)).value()); });
         return 1;
     }
     return 0;

@@ -241,13 +241,13 @@ void BinaryInputStream::readText(unsigned short* units, int count)
     }
 }
 
+/// Reads what nobody wants: skip() may go on behind the end, or not work at all.
 void BinaryInputStream::skipText(long long count)
 {
-    while (count > 0) {
-        int const skipped = skip(static_cast<int>(std::min<long long>(count, INT_MAX)));
-        if (skipped < 1)
-            throw IOException(1029, "Failed to read entire string from input");
-        count -= skipped;
+    unsigned char dropped[LONGEST_STRING];
+    for (int part; count > 0; count -= part) {
+        part = static_cast<int>(std::min<long long>(count, sizeof dropped));
+        readText(dropped, part);
     }
 }
 

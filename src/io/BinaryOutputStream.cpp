@@ -1,6 +1,7 @@
 #include "io/BinaryOutputStream.h"
 
 #include "io/BinaryRecord.h"
+#include "io/Closing.h"
 #include "io/IOException.h"
 #include "util/WString.h"
 
@@ -12,8 +13,7 @@ BinaryOutputStream::~BinaryOutputStream() = default;
 
 void BinaryOutputStream::close()
 {
-    flush();
-    m_output = nullptr;
+    setOutputStream(nullptr);
 }
 
 void BinaryOutputStream::flush()
@@ -24,8 +24,7 @@ void BinaryOutputStream::flush()
 
 void BinaryOutputStream::setOutputStream(OutputStream* output)
 {
-    flush();
-    m_output = output;
+    runBoth([this] { flush(); }, [&] { m_output = output; });
 }
 
 void BinaryOutputStream::write(int byte)

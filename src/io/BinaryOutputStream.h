@@ -30,7 +30,7 @@ public:
     void write(int byte) override;
     void write(unsigned char const* data, int count) override;
 
-    /// Flushes the stream up to now. Null stands for none.
+    /// Flushes the stream up to now, and lets go of it even if that fails. Null stands for none.
     void setOutputStream(OutputStream* output);
 
     /// `type` is cut to four characters or filled up with blanks.

@@ -17,11 +17,7 @@ constexpr int COMMENT_WIDTH = 75;
 
 }
 
-CPPOutputStream::~CPPOutputStream()
-{
-    deleteArrayListContents(m_includes);
-    deleteArrayListContents(m_superclasses);
-}
+CPPOutputStream::~CPPOutputStream() = default;
 
 void CPPOutputStream::close()
 {

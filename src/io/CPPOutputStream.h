@@ -154,8 +154,8 @@ private:
     unsigned int m_visibility = 0;
     String m_className;
     String m_classPrefix;
-    ArrayList<String*> m_includes;
-    ArrayList<String*> m_superclasses;
+    OwningList<String> m_includes;
+    OwningList<String> m_superclasses;
     unsigned int m_fieldValues = 0;
     String m_documentation;
 };

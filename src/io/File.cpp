@@ -3,6 +3,7 @@
 #include "util/StaticOrder.h"
 #include "util/UnixSystemException.h"
 #include "win32v/rqcore/SystemPath.h"
+#include "win32v/rqcore/unix_layer.h"
 
 #include <fcntl.h>
 #include <sys/stat.h>
@@ -120,6 +121,20 @@ unsigned int modeOf(String const& path)
 [[noreturn]] void fail(int error, char const* failure, String const& path)
 {
     throw UnixSystemException(error, String(failure).append(" '").append(path).append('\''));
+}
+
+char const* failureOf(CopyResult result)
+{
+    switch (result) {
+    case CopyResult::NO_SOURCE:
+        return "Failed to open source file";
+    case CopyResult::NO_DESTINATION:
+        return "Failed to create destination file";
+    case CopyResult::NOT_READ:
+        return "Failed to read source file";
+    default:
+        return "Failed to write destination file";
+    }
 }
 
 void makeDirectory(String const& path)
@@ -310,6 +325,17 @@ void File::renameTo(File const& destination) const
     int const error = errno;
     String message("Failed to move file '");
     throw UnixSystemException(error, message.append(m_bytes).append("' to '").append(destination.m_bytes).append('\''));
+}
+
+void File::copyTo(File const& destination, bool overwrite) const
+{
+    if (!overwrite && destination.isFile())
+        throw Exception(18, "Destination file already exists");
+    if (destination.isDirectory())
+        throw Exception(18, "Can not copy a file over an existing directory");
+    CopyResult const result = copyFile(m_bytes.value(), destination.m_bytes.value());
+    if (result != CopyResult::COPIED)
+        throw UnixSystemException(errno, failureOf(result));
 }
 
 void File::getCurrentDirectory(WString& path)

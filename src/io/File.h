@@ -2,6 +2,8 @@
 
 #include "util/WString.h"
 
+#include <atomic>
+
 namespace qel {
 
 template<typename T>
@@ -16,7 +18,7 @@ public:
     static constexpr char SEPARATOR_CHAR = '/';
 
     // A base, then "/" and a child. A null child adds nothing, an empty one the "/" alone. Bytes become one unit each. Normalised, the
-    // path is absolute, with "/" for "\", without an end "/", and "a/.." inside it is gone.
+    // path is absolute, with "/" for "\", without a final "/", and "a/.." inside it is gone.
 
     explicit File(char const* base, char const* child = nullptr, bool normalise = true);
     explicit File(unsigned short const* base, unsigned short const* child = nullptr, bool normalise = true);
@@ -88,6 +90,8 @@ public:
     /// Deletes a file or an empty directory. Does nothing when there is neither.
     void deleteFile() const;
     void renameTo(File const& destination) const;
+    /// An existing file is replaced if `overwrite` allows it, never a directory. A copy that fails leaves no destination.
+    void copyTo(File const& destination, bool overwrite) const;
 
     /// Appends the files in this directory that fit a pattern (see FindFirstFileW), not the directories, and returns their number. The
     /// caller deletes them.
@@ -96,11 +100,31 @@ public:
     /// Throws when the path has 255 bytes or more.
     static void getCurrentDirectory(WString& path);
 
+    // Files that belong to the process. Each is made when first asked for and lives until staticDeinit(), which the runtime calls when it
+    // stops. Nobody else deletes them.
+
+    /// A program tells its first argument when it starts, before there are threads. A bare name is taken for a file in the current
+    /// directory.
+    static void initializeExecutableFile(char const* argVZero);
+    static File const* getExecutableFile();
+    /// The directory of this library when the program has not told where it lies.
+    static File const* getExecutableDirectory();
+    /// What the environment names in TMP or TMPDIR, or "/tmp".
+    static File const* getTempDirectory();
+    /// The directory of this library, where its companions and the component registry lie.
+    static File const* getTechnologyDirectory();
+    static void staticDeinit();
+
 private:
     template<typename Unit>
     void complete(Unit const* child, bool normalise);
     void normalizePath();
     void extractName();
+
+    static std::atomic<File*> s_executableFile;
+    static std::atomic<File*> s_executableDirectory;
+    static std::atomic<File*> s_tempDirectory;
+    static std::atomic<File*> s_technologyDirectory;
 
     WString m_path;
     WString m_name;
@@ -108,4 +132,10 @@ private:
     String m_bytes;
 };
 
+/// Calls File::staticDeinit().
+void FileDeinit();
+
 }
+
+/// Does nothing. Its address lies in this library, from which the loader can tell the library's file.
+extern "C" void FileEntryPoint();

@@ -156,11 +156,14 @@ void FileFind::forgetEntry()
 int File::listFiles(ArrayList<File*>& files, WString const& pattern) const
 {
     FileFind search(*this, pattern);
+    WString const& path = search.directory().path();
+    WString const base = path.length() > 1 ? path : WString(); // which may be the root directory
     int count = 0;
     while (search.findNext()) {
         if (search.entry().attributes & FINDDATA_DIRECTORY)
             continue;
-        addOwned(files, std::make_unique<File>(search.directory(), search.entry().name));
+        // These paths are clean already. A "\" is part of a name here: as a separator it would lead to another file.
+        addOwned(files, std::make_unique<File>(base, search.entry().name, false));
         ++count;
     }
     return count;

@@ -12,14 +12,9 @@ namespace qel {
 
 namespace {
 
-[[noreturn]] void fail(int error, String const& message)
-{
-    throw IOException(static_cast<unsigned int>(error), message);
-}
-
 [[noreturn]] void failToWrite(int error)
 {
-    fail(error, "Failed to write to file");
+    throw IOException(static_cast<unsigned int>(error), "Failed to write to file");
 }
 
 [[noreturn]] void failToSeek()
@@ -30,9 +25,10 @@ namespace {
 std::FILE* openFile(File const& file, char const* mode, char const* failure)
 {
     std::FILE* const opened = std::fopen(file.toString().value(), mode);
-    if (!opened)
-        fail(errno, String(failure).append(file.toString()));
-    return opened;
+    if (opened)
+        return opened;
+    int const error = errno;
+    throw IOException(static_cast<unsigned int>(error), String(failure).append(file.toString()));
 }
 
 std::FILE* checkOpen(std::FILE* file)
@@ -83,7 +79,7 @@ int FileInputStream::read(unsigned char* buffer, int count)
     if (done > 0)
         return done;
     if (!std::feof(m_file))
-        fail(errno, "File read failed");
+        throw IOException(static_cast<unsigned int>(errno), "File read failed");
     return -1;
 }
 
@@ -154,7 +150,9 @@ void FileOutputStream::close()
     std::FILE* const file = std::exchange(m_file, nullptr);
     m_isWritten = false;
     if (file && (m_ownsFile ? std::fclose(file) : std::fflush(file)) != 0)
-        failToWrite(errno);
+        m_writeError = errno;
+    if (m_writeError != 0)
+        failToWrite(m_writeError);
 }
 
 void FileOutputStream::flush()
@@ -162,7 +160,7 @@ void FileOutputStream::flush()
     if (!m_isWritten)
         return;
     if (std::fflush(m_file) != 0)
-        failToWrite(errno);
+        failToWrite(m_writeError = errno);
     m_isWritten = false;
 }
 
@@ -180,7 +178,7 @@ void FileOutputStream::write(unsigned char const* data, int count)
         return;
     auto const size = static_cast<std::size_t>(count);
     if (std::fwrite(data, 1, size, m_file) != size)
-        failToWrite(errno);
+        failToWrite(m_writeError = errno);
     m_isWritten = true;
 }
 

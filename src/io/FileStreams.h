@@ -50,7 +50,8 @@ public:
     FileOutputStream& operator=(FileOutputStream const&) = delete;
     ~FileOutputStream() override;
 
-    /// Where a full disk may show only now.
+    /// Where a full disk may show only now. Once something is lost, every call says so: the destructor of a stream above, which may have
+    /// written or closed, keeps silent.
     void close() override;
     void flush() override;
     void write(int byte) override;
@@ -60,6 +61,7 @@ private:
     std::FILE* m_file;
     bool m_ownsFile;
     bool m_isWritten = false; ///< since the last flush
+    int m_writeError = 0;     ///< of a write that has failed
 };
 
 }

@@ -60,8 +60,7 @@ void PrintStream::write(unsigned char const* data, int count)
 
 void PrintStream::setOutputStream(OutputStream* target)
 {
-    flush();
-    m_target = target;
+    runBoth([this] { flush(); }, [&] { m_target = target; });
 }
 
 void PrintStream::writeText(char const* text, int count)

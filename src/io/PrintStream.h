@@ -33,7 +33,7 @@ public:
     virtual void beginBlock(bool /*ruled*/) { }
     virtual void endBlock() { }
 
-    /// Flushes the old target and leaves it open.
+    /// Flushes the old target and lets go of it, even if that fails. It stays open.
     void setOutputStream(OutputStream* target);
 
     /// "true" or "false".

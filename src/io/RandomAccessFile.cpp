@@ -18,6 +18,7 @@ namespace qel {
 namespace {
 
 constexpr unsigned long long MOST_AVAILABLE = 0x1000000;
+constexpr char WRITE_FAILURE[] = "Failed to write to file";
 
 void check(bool isDone, char const* failure)
 {
@@ -73,11 +74,19 @@ std::FILE* RandomAccessFile::openStream() const
     return m_stream;
 }
 
+void RandomAccessFile::checkWritten(bool isWritten)
+{
+    if (!isWritten)
+        throw UnixSystemException(m_writeError = errno, WRITE_FAILURE);
+}
+
 void RandomAccessFile::close()
 {
     m_isWritten = false;
-    if (std::FILE* const stream = std::exchange(m_stream, nullptr))
-        check(std::fclose(stream) == 0, "Failed to write to file");
+    std::FILE* const stream = std::exchange(m_stream, nullptr);
+    if (stream && std::fclose(stream) != 0)
+        m_writeError = errno;
+    UnixSystemException::check(m_writeError, WRITE_FAILURE);
 }
 
 int RandomAccessFile::available()
@@ -117,7 +126,7 @@ void RandomAccessFile::flush()
 {
     if (!m_stream)
         throw IOException(257, "flush: File is already closed");
-    check(std::fflush(m_stream) == 0, "Failed to write to file");
+    checkWritten(std::fflush(m_stream) == 0);
     m_isWritten = false;
 }
 
@@ -134,7 +143,7 @@ void RandomAccessFile::write(unsigned char const* data, int count)
     if (count < 1)
         return;
     auto const size = static_cast<std::size_t>(count);
-    check(std::fwrite(data, 1, size, m_stream) == size, "Failed to write to file");
+    checkWritten(std::fwrite(data, 1, size, m_stream) == size);
     if (m_isSynchronous)
         flush();
     else

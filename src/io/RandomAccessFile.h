@@ -24,7 +24,8 @@ public:
     /// An object opens one file in its life, and a failure counts.
     void openFile(File const& file, char const* mode);
 
-    /// Where a full disk may show only now.
+    /// Where a full disk may show only now. Once something is lost, every call says so: the destructor of a stream above, which may have
+    /// written or closed, keeps silent.
     void close() override;
     /// Up to 16 MiB.
     int available() override;
@@ -77,6 +78,7 @@ public:
 
 private:
     std::FILE* openStream() const;
+    void checkWritten(bool isWritten);
     void readAll(unsigned char* buffer, int count);
     template<typename Value>
     Value readValue();
@@ -88,6 +90,7 @@ private:
     std::FILE* m_stream = nullptr;
     bool m_isWritten = false; ///< since the last flush or seek
     bool m_isSynchronous = false;
+    int m_writeError = 0; ///< of a write that has failed
 };
 
 template<typename Value>

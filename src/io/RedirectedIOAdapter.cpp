@@ -97,12 +97,7 @@ int RedirectedIOAdapter::write(unsigned char* data, unsigned int count, unsigned
     if (!m_wrapped.output)
         return OK;
     return guarded([&] {
-        unsigned int written = 0;
-        do {
-            unsigned int const part = std::min<unsigned int>(count - written, INT_MAX);
-            m_wrapped.output->write(data + written, static_cast<int>(part));
-            written += part;
-        } while (written < count);
+        writeFully(*m_wrapped.output, data, count);
         *done = count;
         return OK;
     });

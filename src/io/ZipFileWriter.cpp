@@ -38,10 +38,10 @@ void checkSize(unsigned long long size)
         throw Exception(18, "ZIP archives and their entries can't be larger than 4 GB");
 }
 
-void checkState(bool allowed, char const* message)
+void checkEntry(bool isInEntry)
 {
-    if (!allowed)
-        throw qel::IllegalStateException(message);
+    if (!isInEntry)
+        throw qel::IllegalStateException("ZipFileWriter: no entry has been started");
 }
 
 }
@@ -63,7 +63,8 @@ ZipFileWriter::~ZipFileWriter()
 
 void ZipFileWriter::startFile(unsigned short const* name, unsigned char attributes, bool compress)
 {
-    checkState(m_isOpen, "ZipFileWriter: the archive is complete");
+    if (!m_isOpen)
+        throw qel::IllegalStateException("ZipFileWriter: the archive is complete");
     m_isInEntry = false;
     // One compressor does for all entries: the first brings it to life.
     if (compress && deflateReset(m_compressor.get()) != Z_OK
@@ -108,7 +109,7 @@ void ZipFileWriter::setName(unsigned short const* name)
 
 void ZipFileWriter::writeFileData(unsigned char* data, unsigned int length)
 {
-    checkState(m_isInEntry, "ZipFileWriter: no entry has been started");
+    checkEntry(m_isInEntry);
     if (length == 0)
         return;
     checkSize(0ULL + m_current.uncompressedSize + length);
@@ -151,16 +152,18 @@ void ZipFileWriter::writeEntryData(unsigned char const* data, unsigned int lengt
 
 void ZipFileWriter::finishFile()
 {
-    checkState(std::exchange(m_isInEntry, false), "ZipFileWriter: no entry has been started");
+    checkEntry(std::exchange(m_isInEntry, false));
     if (m_current.uncompressedSize == 0)
         m_current.method = STORED;
     else if (m_current.method == DEFLATED)
         deflate(Z_FINISH);
 
     unsigned long long const end = m_output->tell();
-    m_output->seekFromStart(m_current.localHeaderOffset);
-    writeLocalFileHeader();
-    m_output->seekFromStart(end);
+    auto const completeHeader = [this] {
+        m_output->seekFromStart(m_current.localHeaderOffset);
+        writeLocalFileHeader();
+    };
+    qel::runBoth(completeHeader, [&] { m_output->seekFromStart(end); });
     addOwned(m_entries, std::make_unique<ZIPFILEHEADERtag>(m_current));
 }
 

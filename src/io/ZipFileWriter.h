@@ -35,7 +35,7 @@ static_assert(sizeof(ZIPFILEHEADERtag) == 556);
 class ZipFileWriter {
 public:
     /// The archive begins at the stream's position, and all entries are stamped with the time of this call. The stream stays the
-    /// caller's, but close() closes it.
+    /// caller's, but close() closes it. It must end with the archive: readers look for the directory at the end.
     explicit ZipFileWriter(qel::SeekableOutputStream& output);
     ZipFileWriter(ZipFileWriter const&) = delete;
     ZipFileWriter& operator=(ZipFileWriter const&) = delete;

@@ -6,11 +6,7 @@ CharBuffer::~CharBuffer() = default;
 
 String const& CharBuffer::toString() const
 {
-    String& text = getToStringBuf();
-    // append() leaves out zeros by itself.
-    for (unsigned short const unit : *m_array)
-        text.append(unit > 0xFF ? '?' : static_cast<char>(unit));
-    return text;
+    return getToStringBuf().appendLatin1(m_array->data(), m_array->length());
 }
 
 void CharBuffer::toString(WString& out)

@@ -194,25 +194,34 @@ int IntegerTrie::splitTail(TrieNode& node, char const* tail, char const* rest, i
     int const newCode = codeOf(rest[common]);
     int const newTail = m_tails.addTail(rest + common + 1);
 
-    int const oldValue = std::exchange(node.record().value, m_nodes.notFoundValue());
     auto const addChild = [](TrieNode const& parent, int code) {
         TrieNode child(parent);
         child.loadChild(parent, code, true);
         return child;
     };
-    for (int i = 0; i < common; ++i) {
-        int const code = codeOf(rest[i]);
-        int const base = m_nodes.findAvailableBase(code);
-        node.reattach();
-        node.setBase(base);
-        node = addChild(node, code);
+    int const top = node.index();
+    int base;
+    try {
+        for (int i = 0; i < common; ++i) {
+            int const code = codeOf(rest[i]);
+            base = m_nodes.findAvailableBase(code);
+            node.reattach();
+            node.setBase(base);
+            node = addChild(node, code);
+        }
+        base = m_nodes.findAvailableBase(oldCode, newCode);
+    } catch (...) {
+        // There is no memory for more nodes: the old key gets its place back.
+        for (int i = node.index(); i != top;)
+            m_nodes.freeNode(std::exchange(i, m_nodes.nodes()[i].check));
+        m_nodes.nodes()[top].base = -oldTail;
+        throw;
     }
-    int const base = m_nodes.findAvailableBase(oldCode, newCode);
     node.reattach();
     node.setBase(base);
     TrieNode oldChild = addChild(node, oldCode);
     oldChild.setTail(m_tails.createTail(m_tails.tail(oldTail) + common + 1, oldTail));
-    oldChild.record().value = oldValue;
+    oldChild.record().value = std::exchange(m_nodes.nodes()[top].value, m_nodes.notFoundValue());
     TrieNode newChild = addChild(node, newCode);
     newChild.setTail(newTail);
     return std::exchange(newChild.record().value, value);

@@ -19,6 +19,8 @@ public:
     virtual ~IntegerTrie();
 
     void clear();
+    /// Removed keys don't count.
+    int keyCount() const { return m_keyCount; }
 
     /// The empty key is never there. Allocates nothing.
     int get(char const* key) const;

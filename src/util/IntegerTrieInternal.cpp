@@ -178,13 +178,19 @@ void TrieNodeList::freeNode(int i)
 {
     if (i <= ROOT || i >= m_capacity || isFree(i))
         throw Exception(18, "Child is not currently in use");
-    // A list never stays without free nodes.
-    firstUnusedNode(0);
+    bool const wasFull = m_firstFreeNode == m_capacity;
     int const previous = freeNodeBefore(i);
     int const next = previous ? -m_nodes[previous].check : m_firstFreeNode;
     link(previous, i);
     link(i, next);
     m_nodes[i].value = m_notFoundValue;
+    if (!wasFull)
+        return;
+    try {
+        // Stored tries have grown here. Without the memory it can wait.
+        insureCapacity(m_capacity);
+    } catch (std::bad_alloc const&) {
+    }
 }
 
 /// The last free node in front of `i`, or 0. Most often it is near, and the head of the list is far.

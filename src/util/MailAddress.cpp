@@ -2,6 +2,7 @@
 
 #include "util/CharTypes.h"
 #include "util/Exception.h"
+#include "util/Trimmed.h"
 #include "win32v/rqcore/utf16_text.h"
 
 namespace qel {
@@ -29,17 +30,6 @@ bool isPlain(unsigned short unit)
 bool isPlain(WString const& text)
 {
     return std::all_of(text.value(), text.value() + text.length(), [](unsigned short unit) { return isPlain(unit); });
-}
-
-WString trimmed(WString const& text)
-{
-    unsigned short const* begin = text.value();
-    unsigned short const* end = begin + text.length();
-    while (begin < end && isWhiteSpace(*begin))
-        ++begin;
-    while (begin < end && isWhiteSpace(end[-1]))
-        --end;
-    return WString(begin, 0, static_cast<int>(end - begin));
 }
 
 /// Long header lines go on behind a line end and a blank. That line end is no part of the text.

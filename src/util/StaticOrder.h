@@ -7,6 +7,7 @@ enum {
     RQ_INIT_NUMBERS = 1000, ///< Boolean::True and its kin
     RQ_INIT_TEXTS,          ///< AttributeTokenizer::DELIMITERS
     RQ_INIT_STREAMS,        ///< what System::out() and its kin return
+    RQ_INIT_LIBRARIES,      ///< what DynamicFunction has loaded
 };
 
 /// The object behind such a member. It is never destroyed, since static objects of others may use it to the very end:

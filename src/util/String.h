@@ -67,6 +67,9 @@ public:
         return chain(AbstractMutableString::appendInteger(value, minDigits, radix, prefix, grouping));
     }
 
+    /// `count` UTF-16 units, "?" for those beyond Latin-1 and nothing for zeros.
+    String& appendLatin1(unsigned short const* text, int count);
+
     static String valueOf(char value);
     /// "true" or "false".
     static String valueOf(bool value);

@@ -105,7 +105,10 @@ void URL::set(WString const& spec)
     unsigned short const* const host = begin + protocolLength + 3;
     unsigned short const* const hostEnd = find(host, end, "/?#");
     unsigned short const* const port = findPort(host, hostEnd);
-    unsigned short const* const path = hostEnd != end && *hostEnd == '/' ? hostEnd + 1 : hostEnd;
+    unsigned short const* path = hostEnd;
+    // The path does without the slash that ends the host, unless it begins with another: "file:////server/share" needs them all.
+    if (path != end && *path == '/' && path[1] != '/' && path[1] != '\\')
+        ++path;
     unsigned short const* const query = find(path, end, "?#");
     unsigned short const* const ref = find(query, end, "#");
     set(textBetween(begin, begin + protocolLength).value(), textBetween(host, port).value(), portFrom(textBehind(port, hostEnd)), nullptr,

@@ -1,9 +1,12 @@
 #include "io/BinaryInputStream.h"
 
 #include "io/BinaryOutputStream.h"
+#include "io/File.h"
+#include "io/FileStreams.h"
 #include "io/PiecewiseInput.h"
 #include "io/RecordedOutput.h"
 #include "io/WriteText.h"
+#include "util/ScratchDirectory.h"
 #include "util/Throws.h"
 #include "util/Units.h"
 
@@ -243,6 +246,16 @@ TEST(BinaryInputStream, SaysWhenAStringEndsEarly)
     readFrom(stored(0x7FFFFFFF, std::string(50'000, 'x')), [&] { stream.readWideString(wideText); });
     EXPECT_STREQ(text.value(), "unchanged");
     EXPECT_TRUE(wideText.equals("unchanged"));
+
+    // Where one can skip beyond the end
+    ScratchDirectory const directory;
+    FileInputStream file(File(directory.write("file", stored(5, "abc")).c_str()));
+    stream.setInputStream(&file);
+    expectException(1029, message, [&] { stream.readString(buffer, 2); });
+    input = PiecewiseInput(record("ABCD", stored(5, "abc")));
+    stream.setInputStream(&input);
+    stream.beginRecord();
+    expectException(137, "ByteBuffer: exceeded buffer limit", [&] { stream.readString(buffer, 2); }); // there is only checksum
 }
 
 TEST(BinaryInputStream, MovesAboutInASeekableStream)

@@ -96,4 +96,7 @@ TEST(BinaryOutputStream, InsistsOnTheOrderOfRecords)
     stream.setOutputStream(&output);
     stream.writeByte('x');
     EXPECT_EQ(output.text, "x");
+    output.close();
+    expectException(257, "Flushed after close()", [&] { stream.close(); });
+    stream.close(); // it has let go of the stream all the same
 }

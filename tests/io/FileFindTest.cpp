@@ -123,13 +123,13 @@ TEST(File, ListsItsFiles)
 {
     ScratchDirectory const directory;
     fs::create_directory(directory / "folder");
-    for (char const* const name : {"a", ".b", "\xC3\xA4"})
+    for (char const* const name : {"a", ".b", "\xC3\xA4", "folder\\b"})
         directory.write(name);
     File const base(directory.path().c_str());
     qel::OwningList<File> files;
-    EXPECT_EQ(base.listFiles(files), 3);
+    EXPECT_EQ(base.listFiles(files), 4);
     EXPECT_EQ(base.listFiles(files, "a*"), 1);
-    ASSERT_EQ(files.size(), 4);
+    ASSERT_EQ(files.size(), 5);
     for (File const* const file : files)
         EXPECT_TRUE(file->isFile());
     EXPECT_TRUE(files.last()->equals(File(base, "a")));

@@ -40,6 +40,7 @@ TEST(FileLimits, NothingIsLostInSilence)
 {
     ScratchDirectory const directory;
     std::string const text(MOST_BYTES + 1, 'x');
+    File const large(directory.write("large", text).c_str());
     SmallDisk const disk;
 
     qel::FileOutputStream output(File((directory / "output").c_str()));
@@ -53,7 +54,11 @@ TEST(FileLimits, NothingIsLostInSilence)
     writeText(file, text.substr(1));
     file.write('x');
     expectException(18, "Failed to write to file", [&] { file.seekFromStart(0); });
-    file.close();
+    expectException(18, "Failed to write to file", [&] { file.close(); });
+
+    File const copy((directory / "copy").c_str());
+    expectException(18, "Failed to write destination file", [&] { large.copyTo(copy, false); });
+    EXPECT_FALSE(copy.exists());
 }
 
 TEST(FileLimits, ALongCurrentDirectoryIsRefused)

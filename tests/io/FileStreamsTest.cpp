@@ -1,6 +1,9 @@
 #include "io/FileStreams.h"
 
+#include "io/BufferedOutputStream.h"
 #include "io/File.h"
+#include "io/PrintStream.h"
+#include "io/RandomAccessFile.h"
 #include "io/WriteText.h"
 #include "util/Checksum.h"
 #include "util/ScratchDirectory.h"
@@ -96,11 +99,25 @@ TEST(FileOutputStream, TellsWhenTheDiskIsFull)
     FileOutputStream stream(full);
     stream.write('a');
     expectException(ENOSPC, "Failed to write to file", [&] { stream.close(); });
-    stream.close();
     FileOutputStream direct(full);
     expectException(ENOSPC, "Failed to write to file", [&] { writeText(direct, std::string(100000, 'a')); });
     FileOutputStream forgotten(full);
     forgotten.write('a'); // the destructor has nobody to tell
+}
+
+TEST(FileStreams, TellWhatTheDestructorOfAStreamAboveHasLost)
+{
+    File const full("/dev/full");
+    FileOutputStream output(full);
+    qel::BufferedOutputStream(output, 256, 256).write('a');
+    expectException(ENOSPC, "Failed to write to file", [&] { output.close(); });
+    FileOutputStream printed(full);
+    qel::PrintStream(printed).print('a'); // also closes it
+    expectException(ENOSPC, "Failed to write to file", [&] { printed.close(); });
+    qel::RandomAccessFile file(full, "rw");
+    qel::BufferedOutputStream(file, 256, 256).write('a');
+    for (int i = 0; i < 2; ++i)
+        expectException(18, "Failed to write to file", [&] { file.close(); });
 }
 
 TEST(FileStreams, LeaveTheirCallersFileOpen)

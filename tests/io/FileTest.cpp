@@ -223,6 +223,39 @@ TEST(File, AsksAndChangesTheFileSystem)
     EXPECT_TRUE(File(base, "pipe").canRead()); // at once, though nobody writes
 }
 
+TEST(File, CopiesFiles)
+{
+    ScratchDirectory const directory;
+    std::string const text(200'001, 'x');
+    File const base(directory.path().c_str());
+    File const source(directory.write("source", text).c_str());
+    File const copy(base, "copy");
+    source.copyTo(copy, false);
+    EXPECT_EQ(readFile(directory / "copy"), text);
+    expectException(18, "Destination file already exists", [&] { source.copyTo(copy, false); });
+    expectException(18, "Can not copy a file over an existing directory", [&] { source.copyTo(base, true); });
+    directory.write("source", "short");
+    source.copyTo(copy, true);
+    EXPECT_EQ(readFile(directory / "copy"), "short");
+
+    // Its own name, however it is spelled, empties no file.
+    fs::create_hard_link(directory / "source", directory / "link");
+    source.copyTo(source, true);
+    source.copyTo(File(base, "link"), true);
+    EXPECT_EQ(readFile(directory / "source"), "short");
+
+    File const version("/proc/version"); // says that it has no bytes
+    version.copyTo(copy, true);
+    EXPECT_EQ(readFile(directory / "copy"), readFile("/proc/version"));
+
+    expectException(7, "Failed to open source file", [&] { File(base, "missing").copyTo(copy, true); });
+    EXPECT_TRUE(copy.exists());
+    expectException(7, "Failed to create destination file", [&] { source.copyTo(File(base, "missing/copy"), true); });
+    expectException(18, "Failed to read source file", [&] { File("/proc/self/mem").copyTo(copy, true); });
+    EXPECT_FALSE(copy.exists());
+    expectException(18, "Failed to write destination file", [&] { source.copyTo(File("/dev/full"), true); });
+}
+
 TEST(File, SaysWhatTheSystemRefused)
 {
     ScratchDirectory const directory;

@@ -178,6 +178,11 @@ TEST(PrintStream, ClosesItsTargetButNotTheOneBefore)
     EXPECT_EQ(first.closed, 0);
     EXPECT_EQ(second.text, "23");
     EXPECT_EQ(second.closed, 1);
+    {
+        qel::PrintStream stream(second);
+        expectException(257, "Flushed after close()", [&] { stream.setOutputStream(nullptr); });
+    }
+    EXPECT_EQ(second.closed, 1); // the stream has let go of it all the same
 }
 
 TEST(PrintStream, TellsOfAFullDiskUntilItIsDestroyed)

@@ -129,7 +129,6 @@ TEST(RandomAccessFile, SaysWhatWentWrong)
     RandomAccessFile stream(full, "rw");
     stream.write('a');
     expectException(18, "Failed to write to file", [&] { stream.close(); });
-    stream.close();
     expectException(257, "write: File is already closed", [&] { stream.write('a'); });
     expectException(257, "flush: File is already closed", [&] { stream.flush(); });
     expectException(257, "Invalid file handle", [&] { stream.length(); });

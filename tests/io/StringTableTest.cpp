@@ -2,11 +2,10 @@
 
 #include "io/RebuiltNameTries.h"
 #include "util/Checksum.h"
+#include "util/InThreads.h"
 #include "util/Throws.h"
 
 #include <gtest/gtest.h>
-
-#include <thread>
 
 using namespace qel;
 
@@ -106,10 +105,6 @@ TEST(StringTable, LetsAllThreadsComeFirst)
 {
     for (int round = 0; round < 50; ++round) {
         CSSStringsDeinit();
-        std::vector<std::thread> threads;
-        for (int i = 0; i < 8; ++i)
-            threads.emplace_back([] { EXPECT_EQ(CSSStrings::propertyFromString("color"), 66); });
-        for (auto& thread : threads)
-            thread.join();
+        inThreads(8, [] { EXPECT_EQ(CSSStrings::propertyFromString("color"), 66); });
     }
 }

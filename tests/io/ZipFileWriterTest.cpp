@@ -177,6 +177,20 @@ TEST(ZipFileWriter, LeavesOutWhatFails)
     }
 }
 
+TEST(ZipFileWriter, GoesOnBehindAnEntryThatFails)
+{
+    ScratchFile output;
+    ZipFileWriter zip(output);
+    zip.startFile(units(u"bad"), 0, false);
+    writeData(zip, std::string(100'000, 'x'));
+    output.capacity = 0; // not even the header can be written again
+    expectException(28, "No space left on device", [&] { zip.finishFile(); });
+    output.capacity = std::string::npos;
+    addFile(zip, u"good", "good");
+    zip.close();
+    EXPECT_EQ(unzip("-p", output.bytes), "good");
+}
+
 TEST(ZipFileWriter, RefusesMoreThanItCanCount)
 {
     char const* const message = "ZIP archives and their entries can't be larger than 4 GB";

@@ -50,6 +50,16 @@ TEST(TrieNodeList, LinksItsFreeNodesInOrder)
     list.freeNode(40);
     EXPECT_EQ(list.firstFreeNode(), 40);
     EXPECT_EQ(fieldsOf(list.nodes()[512]), (std::vector{-40, -513, -7}));
+
+    // It also grows when a node of a full list is freed.
+    TrieNodeList full(-7, nullptr);
+    full.insureCapacity(1);
+    for (int i = 2; i < 512; ++i)
+        full.allocateNode(i, 1).base = 1;
+    full.freeNode(40);
+    EXPECT_EQ(full.capacity(), 1024);
+    EXPECT_EQ(full.firstFreeNode(), 40);
+    EXPECT_EQ(fieldsOf(full.nodes()[512]), (std::vector{-40, -513, -7}));
 }
 
 TEST(TrieNode, MustBeAttachedAgainWhenTheListHasMoved)

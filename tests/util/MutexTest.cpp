@@ -1,11 +1,12 @@
 #include "util/Mutex.h"
 
+#include "util/InThreads.h"
+
 #include <gtest/gtest.h>
 
 #include <atomic>
 #include <mutex>
 #include <thread>
-#include <vector>
 
 using qel::Mutex;
 
@@ -14,18 +15,13 @@ TEST(Mutex, LetsOneThreadInAndThatAgain)
     constexpr int ROUNDS = 20000;
     Mutex mutex;
     int count = 0;
-    std::vector<std::thread> threads;
-    for (int i = 0; i < 4; ++i) {
-        threads.emplace_back([&] {
-            for (int round = 0; round < ROUNDS; ++round) {
-                std::lock_guard const outer(mutex);
-                std::lock_guard const inner(mutex);
-                ++count;
-            }
-        });
-    }
-    for (std::thread& thread : threads)
-        thread.join();
+    inThreads(4, [&] {
+        for (int round = 0; round < ROUNDS; ++round) {
+            std::lock_guard const outer(mutex);
+            std::lock_guard const inner(mutex);
+            ++count;
+        }
+    });
     EXPECT_EQ(count, 4 * ROUNDS);
 }
 

@@ -30,6 +30,7 @@ TEST(URL, TakesAnAddressApart)
     } const cases[] = {
         {"ftp://server:8080/docs/index.html?lang=en#top", "ftp", "server", 8080, "docs/index.html", "index.html", "lang=en", "top"},
         {"file:///tmp/a.txt", "file", "", 0, "tmp/a.txt", "a.txt", "", ""},
+        {"file:////server/share", "file", "", 0, "//server/share", "share", "", ""},
         {"ftp://server", "ftp", "server", 0, "", "", "", ""},
         {"://", "", "", 0, "", "", "", ""},
         {"ftp://host/dir/", "ftp", "host", 0, "dir/", "", "", ""},

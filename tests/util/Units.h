@@ -1,9 +1,11 @@
 #pragma once
 
+#include "util/ArrayList.h"
 #include "util/WString.h"
 
 #include <ostream>
 #include <string>
+#include <vector>
 
 /// UTF-16 literals as the library takes them: units(u"text").
 inline unsigned short const* units(char16_t const* text)
@@ -23,4 +25,11 @@ inline std::u16string textOf(qel::AbstractString<unsigned short> const& text)
 inline std::u16string textOf(unsigned short const* text)
 {
     return text ? textOf(qel::WString(text)) : u"(null)";
+}
+inline std::vector<std::string> textsOf(qel::ArrayList<qel::String*> const& list)
+{
+    std::vector<std::string> texts;
+    for (qel::String const* text : list)
+        texts.push_back(textOf(*text));
+    return texts;
 }

@@ -31,7 +31,6 @@ public:
     XmlAttributesImpl(XmlAttributesImpl const&) = delete;
     XmlAttributesImpl& operator=(XmlAttributes& source);
     XmlAttributesImpl& operator=(XmlAttributesImpl& source) { return *this = static_cast<XmlAttributes&>(source); }
-    ~XmlAttributesImpl() override { deleteArrayListContents(m_pool); }
 
     int attributeCount() override { return m_count; }
     unsigned int uriId(int i) override { return m_pool.get(i)->uriId; }
@@ -109,7 +108,7 @@ private:
     }
 
     unsigned int m_defaultUriId;
-    ArrayList<XMLATTRIBUTEtag*> m_pool;
+    OwningList<XMLATTRIBUTEtag> m_pool;
     int m_count = 0;
 };
 

@@ -10,7 +10,8 @@ class XmlPrefixMapper;
 /// terminator".
 class XmlDataSink {
 public:
-    /// Stays with the sink. Whoever sends events starts the prefix mappings of an element before its startElement().
+    /// Stays with the sink. Whoever sends events starts the prefix mappings of an element before its startElement() and ends them after
+    /// its endElement().
     virtual XmlPrefixMapper* prefixMapper() = 0;
     virtual void startDocument() = 0;
     virtual void endDocument() = 0;

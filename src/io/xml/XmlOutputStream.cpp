@@ -9,7 +9,6 @@
 #include <array>
 #include <charconv>
 #include <cstring>
-#include <span>
 
 namespace qel {
 
@@ -83,42 +82,18 @@ unsigned int takeMappable(unsigned short const*& units, unsigned short const* en
     return isMappable(unit) ? unit : UNMAPPABLE;
 }
 
-using Mappings = std::span<PREFIXMAPPINGtag* const>;
-
-/// The mappings that hold for an element which was started in `contextDepth`. Those of its first child can be there already.
-Mappings mappingsAt(XmlPrefixMapper const& mapper, unsigned int contextDepth)
-{
-    PREFIXMAPPINGtag* const* const begin = mapper.mappings().begin();
-    PREFIXMAPPINGtag* const* end = mapper.mappings().end();
-    while (end != begin && end[-1]->contextDepth > contextDepth)
-        --end;
-    return {begin, end};
-}
-
-bool isMapped(Mappings mappings, WString const& prefix)
-{
-    return std::any_of(mappings.begin(), mappings.end(), [&](PREFIXMAPPINGtag const* mapping) { return mapping->prefix.equals(prefix); });
-}
-
-/// What stands before the names of a namespace: the newest of its prefixes that no newer mapping has taken. For attributes the
-/// empty one won't do: without a prefix they have no namespace.
-unsigned short const* prefixOf(unsigned int uriId, bool isAttribute, Mappings mappings, XmlPrefixMapper const& mapper)
+/// What stands before the names of a namespace, as far as the mapper's view goes. For attributes an empty prefix won't do: without one
+/// they have no namespace.
+unsigned short const* prefixOf(unsigned int uriId, bool isAttribute, XmlPrefixMapper const& mapper)
 {
     if (uriId >= XmlPrefixMapper::NO_NAMESPACE)
         return utf16<"">;
     if (mapper.isXmlUri(uriId))
         return utf16<"xml">;
-    unsigned short const* hidden = nullptr;
-    for (std::size_t i = mappings.size(); i-- > 0;) {
-        WString const& prefix = mappings[i]->prefix;
-        if (mappings[i]->uriId != uriId || (isAttribute && prefix.length() == 0))
-            continue;
-        if (!isMapped(mappings.subspan(i + 1), prefix))
-            return prefix.value();
-        if (!hidden)
-            hidden = prefix.value();
-    }
-    return hidden ? hidden : utf16<"">;
+    auto const* mapping = mapper.inForce(uriId);
+    if (isAttribute && mapping && mapping->prefix.length() == 0)
+        mapping = mapping->older;
+    return mapping ? mapping->prefix.value() : utf16<"">;
 }
 
 }
@@ -183,9 +158,9 @@ void XmlOutputStream::enablePrettyPrint(bool on, int depth)
 void XmlOutputStream::startElement(unsigned int uriId, unsigned short const* name, XmlAttributes& attributes)
 {
     flushElementStart(false);
-    m_openElements.push_back({uriId, m_declaredMappings, m_prefixes.length()});
-    m_pendingUriId = uriId;
     m_pendingName.setValue(name);
+    m_openElements.push_back({uriId, m_declaredMappings, m_prefixes.length(), m_pendingName.length() > 0});
+    m_pendingUriId = uriId;
     m_pendingContextDepth = prefixMapper()->contextDepth();
     m_pendingAttributes = attributes;
 }
@@ -197,27 +172,26 @@ void XmlOutputStream::flushElementStart(bool empty)
     if (m_prettyPrint)
         writeIndent();
 
-    XmlPrefixMapper const& mapper = *prefixMapper();
-    Mappings const mappings = mappingsAt(mapper, m_pendingContextDepth);
-    unsigned short const* const prefix = prefixOf(m_pendingUriId, false, mappings, mapper);
+    XmlPrefixMapper& mapper = *prefixMapper();
+    int const mappingCount = mapper.viewUpTo(m_pendingContextDepth);
+    unsigned short const* const prefix = prefixOf(m_pendingUriId, false, mapper);
     put('<');
     writePrefix(prefix);
     writeUnits(m_pendingName.value(), m_pendingName.length(), NAME);
 
     for (int i = 0; i < m_pendingAttributes.attributeCount(); ++i) {
         unsigned int const uriId = m_pendingAttributes.uriId(i);
-        writeAttribute(prefixOf(uriId, true, mappings, mapper), m_pendingAttributes.name(i), m_pendingAttributes.value(i));
+        writeAttribute(prefixOf(uriId, true, mapper), m_pendingAttributes.name(i), m_pendingAttributes.value(i));
     }
-    int const count = static_cast<int>(mappings.size());
-    for (int i = m_declaredMappings; i < count; ++i) {
-        PREFIXMAPPINGtag const& mapping = *mappings[i];
-        if (!isMapped(mappings.subspan(i + 1), mapping.prefix) && !mapper.isXmlUri(mapping.uriId))
+    for (int i = m_declaredMappings; i < mappingCount; ++i) {
+        PREFIXMAPPINGtag const& mapping = *mapper.mappings().get(i);
+        if (mapping.isInForce && !mapper.isXmlUri(mapping.uriId))
             writeAttribute(utf16<"xmlns">, mapping.prefix.value(), mapper.uriFromUriId(mapping.uriId));
     }
     put(empty ? "/>" : ">");
 
     m_prefixes.append(prefix);
-    m_declaredMappings = count;
+    m_declaredMappings = mappingCount;
     m_pendingName.setLength(0);
     m_pendingAttributes.clear();
     m_pendingUriId = XmlPrefixMapper::UNKNOWN;
@@ -229,7 +203,7 @@ void XmlOutputStream::endElement(unsigned int uriId, unsigned short const* name,
 {
     if (!mayBeEmpty)
         flushElementStart(false);
-    if (endEmptyElement())
+    if (endWithoutTag())
         return;
     beginEndTag(uriId, true);
     writeUnicodeString(name, 0);
@@ -241,19 +215,21 @@ void XmlOutputStream::endElement(unsigned int uriId, char const* name, bool mayB
     bool const hasContent = m_pendingName.length() == 0;
     if (!mayBeEmpty)
         flushElementStart(false);
-    if (endEmptyElement())
+    if (endWithoutTag())
         return;
     beginEndTag(uriId, hasContent);
     put(bytesOf(name));
     put('>');
 }
 
-bool XmlOutputStream::endEmptyElement()
+bool XmlOutputStream::endWithoutTag()
 {
-    if (m_pendingName.length() == 0)
+    if (m_pendingName.length() > 0) {
+        flushElementStart(true);
+        --m_depth;
+    } else if (m_openElements.empty() || m_openElements.back().hasName) {
         return false;
-    flushElementStart(true);
-    --m_depth;
+    }
     leaveElement();
     return true;
 }
@@ -268,8 +244,9 @@ void XmlOutputStream::beginEndTag(unsigned int uriId, bool mayIndent)
     if (!m_openElements.empty() && m_openElements.back().uriId == uriId) {
         writePrefix(m_prefixes.value() + m_openElements.back().prefixStart);
     } else {
-        XmlPrefixMapper const& mapper = *prefixMapper();
-        writePrefix(prefixOf(uriId, false, mappingsAt(mapper, mapper.contextDepth()), mapper));
+        XmlPrefixMapper& mapper = *prefixMapper();
+        mapper.viewUpTo(mapper.contextDepth());
+        writePrefix(prefixOf(uriId, false, mapper));
     }
     leaveElement();
 }

@@ -47,7 +47,8 @@ public:
     void enablePrettyPrint(bool on, int depth);
     /// Other than 0: text keeps its control characters.
     void setFontTablesMissing(short keepControls) { m_keepControls = keepControls; }
-    /// How characters above U+007F are written: 0 in UTF-8, 1 by the names that HTML has for them, 2 by number.
+    /// How characters above U+007F are written: 0 in UTF-8, 1 by the names that HTML has for them, 2 by number. That goes for names,
+    /// comments and CDATA sections too, where readers know no references.
     void setEntityMode(unsigned int mode) { m_entityMode = mode; }
 
     // 8-bit names and texts are ASCII, or Latin-1 except in end tags. An element without uri id belongs to the default namespace.
@@ -104,6 +105,8 @@ private:
         int declaredBefore;
         /// Where the prefix of its tag stands in m_prefixes.
         int prefixStart;
+        /// Without a name it has no tags, only its content.
+        bool hasName;
     };
 
     void widened(char const* bytes, int length, void (XmlOutputStream::*event)(unsigned short const*, int))
@@ -132,8 +135,8 @@ private:
     void writePrefix(unsigned short const* prefix);
     void writeAttribute(unsigned short const* prefix, unsigned short const* name, unsigned short const* value);
     void beginEndTag(unsigned int uriId, bool mayIndent);
-    /// Ends the element whose start tag waits; false when none does.
-    bool endEmptyElement();
+    /// Ends an element whose start tag waits or was never written; false when there is an end tag to write.
+    bool endWithoutTag();
     void leaveElement();
 
     OutputStream& m_output;

@@ -67,10 +67,10 @@ unsigned short* XmlParserBuffer::addToBuffer(unsigned short* place)
     if (m_isEndOfInput)
         return place;
     int const position = m_windowStart + static_cast<int>(place - m_window.get());
-    if (m_window)
-        makeRoom();
-    else
+    if (!m_window)
         initializeBuffer();
+    else if (length() == m_capacity)
+        makeRoom();
     int const room = std::min(m_capacity - length(), INT_MAX - (m_windowStart + length()));
     if (room == 0)
         throwParserException(TOO_LARGE, m_saveOffset);

@@ -40,11 +40,7 @@ PREFIXMAPPINGtag const* newestOfUri(ArrayList<PREFIXMAPPINGtag*> const& mappings
 
 }
 
-XmlPrefixMapper::~XmlPrefixMapper()
-{
-    deleteArrayListContents(m_mappings);
-    deleteArrayListContents(m_uris);
-}
+XmlPrefixMapper::~XmlPrefixMapper() = default;
 
 unsigned int XmlPrefixMapper::registerUri(unsigned short const* uri)
 {
@@ -53,6 +49,7 @@ unsigned int XmlPrefixMapper::registerUri(unsigned short const* uri)
     unsigned int const known = uriIdFromUri(uri);
     if (known != UNKNOWN)
         return known;
+    m_inForce.add(nullptr);
     addOwned(m_uris, std::make_unique<WString>(uri));
     unsigned int const uriId = static_cast<unsigned int>(m_uris.size() - 1);
     m_uriIds.emplace(bytesOf(*m_uris.last()), uriId);
@@ -93,7 +90,8 @@ void XmlPrefixMapper::popPrefixContext()
     if (m_contextDepth == 0)
         return;
     --m_contextDepth;
-    while (m_mappings.size() > 0 && m_mappings.last()->contextDepth > m_contextDepth) {
+    int const left = viewUpTo(m_contextDepth);
+    while (m_mappings.size() > left) {
         std::unique_ptr<PREFIXMAPPINGtag const> const ended(m_mappings.remove(m_mappings.size() - 1));
         if (ended->hidden)
             m_newestOfPrefix[bytesOf(ended->prefix)] = ended->hidden;
@@ -132,6 +130,56 @@ WString const& XmlPrefixMapper::prefixStringFromUriId(unsigned int uriId) const
 {
     auto const* const mapping = newestOfUri(m_mappings, uriId);
     return mapping ? mapping->prefix : WString::EMPTY_STRING();
+}
+
+int XmlPrefixMapper::viewUpTo(unsigned int contextDepth)
+{
+    PREFIXMAPPINGtag* const* const mappings = m_mappings.begin();
+    int size = m_mappings.size();
+    while (size > 0 && mappings[size - 1]->contextDepth > contextDepth)
+        --size;
+    for (; m_viewSize < size; ++m_viewSize) {
+        PREFIXMAPPINGtag& mapping = *mappings[m_viewSize];
+        if (mapping.hidden)
+            leaveForce(*mapping.hidden);
+        mapping.older = m_inForce.get(static_cast<int>(mapping.uriId));
+        enterForce(mapping);
+    }
+    while (m_viewSize > size) {
+        PREFIXMAPPINGtag& mapping = *mappings[--m_viewSize];
+        leaveForce(mapping);
+        if (mapping.hidden)
+            enterForce(*mapping.hidden);
+    }
+    return size;
+}
+
+/// Back to its place, which it still knows: mappings leave in the reverse order.
+void XmlPrefixMapper::enterForce(PREFIXMAPPINGtag& mapping)
+{
+    mapping.isInForce = true;
+    if (mapping.older)
+        mapping.older->newer = &mapping;
+    if (mapping.newer)
+        mapping.newer->older = &mapping;
+    else
+        m_inForce.put(static_cast<int>(mapping.uriId), &mapping);
+}
+
+void XmlPrefixMapper::leaveForce(PREFIXMAPPINGtag& mapping)
+{
+    mapping.isInForce = false;
+    if (mapping.older)
+        mapping.older->newer = mapping.newer;
+    if (mapping.newer)
+        mapping.newer->older = mapping.older;
+    else
+        m_inForce.put(static_cast<int>(mapping.uriId), mapping.older);
+}
+
+PREFIXMAPPINGtag const* XmlPrefixMapper::inForce(unsigned int uriId) const
+{
+    return uriId < static_cast<unsigned int>(m_uris.size()) ? m_inForce.get(static_cast<int>(uriId)) : nullptr;
 }
 
 }

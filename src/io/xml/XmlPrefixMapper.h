@@ -16,6 +16,10 @@ struct PREFIXMAPPINGtag {
     WString prefix;
     /// The mapping of the same prefix that this one hides, or null.
     PREFIXMAPPINGtag* hidden;
+    // The mapper's view has these.
+    bool isInForce;
+    PREFIXMAPPINGtag* older; ///< the next one in force that has the same URI, or null
+    PREFIXMAPPINGtag* newer;
 };
 
 /// The namespaces of a document. Each URI gets a small number, its uri id, by which the XML classes name it and which holds for the
@@ -68,13 +72,26 @@ public:
     ArrayList<PREFIXMAPPINGtag*> const& mappings() const { return m_mappings; }
     unsigned int contextDepth() const { return m_contextDepth; }
 
+    // A view of the mappings for a writer, who comes behind: those of the next element may have started already.
+
+    /// Limits the view to the contexts up to that depth. Returns how many mappings it has, the oldest ones.
+    int viewUpTo(unsigned int contextDepth);
+    /// The newest mapping of the id whose prefix no newer one has taken, as far as the view goes; null when there is none.
+    PREFIXMAPPINGtag const* inForce(unsigned int uriId) const;
+
 private:
-    ArrayList<WString*> m_uris;
-    ArrayList<PREFIXMAPPINGtag*> m_mappings;
+    void enterForce(PREFIXMAPPINGtag& mapping);
+    void leaveForce(PREFIXMAPPINGtag& mapping);
+
+    OwningList<WString> m_uris;
+    OwningList<PREFIXMAPPINGtag> m_mappings;
     unsigned int m_contextDepth = 0;
     // By the bytes of the URIs and prefixes above: documents may have any number of them.
     std::unordered_map<std::string_view, unsigned int> m_uriIds;
     std::unordered_map<std::string_view, PREFIXMAPPINGtag*> m_newestOfPrefix;
+    int m_viewSize = 0;
+    /// By uri id.
+    ArrayList<PREFIXMAPPINGtag*> m_inForce;
 };
 
 }

@@ -11,6 +11,18 @@ namespace qel {
 /// Writes at most `room` bytes, terminator included, and returns the length of the whole path: `room` or more means that it was cut.
 std::size_t pathToBytes(unsigned short const* path, std::size_t count, char* bytes, std::size_t room);
 
+/// The part of a terminated path behind its last "/".
+template<typename Unit>
+Unit* fileNameIn(Unit* path)
+{
+    Unit* name = path;
+    while (*path) {
+        if (*path++ == '/')
+            name = path;
+    }
+    return name;
+}
+
 /// A terminated UTF-16 path as the argument of a system call: `unlink(SystemPath(path))`. It holds no memory of its own.
 /// Null is the empty path. What is longer than the system takes is cut, but stays too long, so the call fails with ENAMETOOLONG.
 class SystemPath {

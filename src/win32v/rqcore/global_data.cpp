@@ -1,5 +1,6 @@
 #include "win32v/rqcore/global_data.h"
 
+#include "win32v/rqcore/logger.h"
 #include "win32v/rqcore/utf16_text.h"
 
 #include <cstring>
@@ -113,4 +114,9 @@ void SYSSetGlobalData(unsigned int number, void const* in)
 void SYSResetGlobalData()
 {
     std::memset(&gGlobalBlock, 0, sizeof gGlobalBlock);
+}
+
+void GlobalDataDeinit()
+{
+    SPLoggerDeInit();
 }

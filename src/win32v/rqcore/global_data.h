@@ -83,4 +83,6 @@ void SYSGetGlobalData(unsigned int slot, void* out);
 void SYSSetGlobalData(unsigned int slot, void const* in);
 /// Zeroes every slot.
 void SYSResetGlobalData();
+/// Closes the logger; the slots stay as they are.
+void GlobalDataDeinit();
 }

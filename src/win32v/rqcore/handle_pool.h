@@ -1,6 +1,11 @@
 #pragma once
 
-#include "util/Handles.h"
+#include "win32v/rqcore/memory.h"
+
+// Whatever the runtime hands out is named by a handle: a number that finds a slot in a pool. The number of a destroyed handle is handed
+// out again.
+
+class CriticalSection;
 
 /// What a handle names, with what stands in its user words.
 enum HandleType : unsigned int {
@@ -47,3 +52,76 @@ struct HandlePool {
     unsigned int chunkCount;
 };
 static_assert(sizeof(HandlePool) == 524296);
+
+extern "C" {
+
+/// The bits of a word, the highest first.
+extern unsigned int const SET_FLAGS[32];
+
+// These work on any pool and take no lock.
+
+/// Forgets all handles and frees nothing.
+void HandlePoolInit(HandlePool*);
+/// Frees the pool's chunks, and the memory that handles of type HANDLE_MEMORY name.
+void HandlePoolDeinit(HandlePool*);
+/// Null when the pool is full or memory runs out.
+void* HandlePoolCreateHandle(HandlePool*, unsigned int type);
+void HandlePoolDestroyHandle(HandlePool*, void* handle);
+/// Null unless the handle is live.
+HandleSlot* HandlePoolGetHandlePointer(HandlePool*, void* handle);
+/// The first live handle of this type whose user word is `value`, or null.
+void* HandlePoolFindHandle(HandlePool*, unsigned int word, unsigned int type, void const* value);
+
+// The rest works on the common pool. Any thread may create and destroy handles, search for them and change their use counts; a handle's
+// other fields belong to whoever uses it. A handle that is not live counts as null, which has no fields: they read as 0.
+
+void HandleInit();
+/// Makes the locks and returns the one that guards the pool.
+CriticalSection* HandleThreadInit();
+void HandleDeinit();
+
+/// A drawing object gets its functions from the output solution that `parent` belongs to.
+void* Win32VCreateHandle(void* parent, unsigned int type);
+/// Children and whatever the user words point to stay.
+void Win32VDestroyHandle(void* handle);
+int Win32VIsValidHandle(void* handle, unsigned int type);
+unsigned int Win32VGetHandleType(void* handle);
+void* Win32VGetHandleParent(void* handle);
+/// The handle itself or its nearest ancestor of this type.
+void* Win32VGetHandleParentByType(void* handle, unsigned int type);
+HandleSlot* Win32VGetHandlePointerFunc(void* handle);
+
+void* Win32VGetHandleUserData(void* handle, unsigned int word);
+/// Returns the word that was there.
+void* Win32VSetHandleUserData(void* handle, unsigned int word, void* value);
+void* Win32VGetHandleByUserData(void const* value, unsigned int word, unsigned int type);
+
+/// The count is the caller's own: handles live until they are destroyed.
+unsigned int Win32VGetHandleUseCount(void* handle);
+unsigned int Win32VIncrementHandleUseCount(void* handle);
+/// -1 when the count is 0 already.
+int Win32VDecrementHandleUseCount(void* handle);
+}
+
+namespace qel {
+
+/// The record in user word 0 of a live handle of this type; null for any other handle.
+void* recordOf(void* handle, unsigned int type);
+
+/// Copies the record into a block of its own, and makes a handle with the block in user word 0. Null when memory runs out.
+template<typename Record>
+void* createHandleFor(Record record, unsigned int type)
+{
+    auto* const block = static_cast<Record*>(SYSNativeAlloc(sizeof(Record)));
+    void* const handle = block ? Win32VCreateHandle(nullptr, type) : nullptr;
+    if (!handle) {
+        SYSNativeFree(block);
+        return nullptr;
+    }
+    record.block = SYSNativeHandle(block);
+    *block = record;
+    Win32VSetHandleUserData(handle, 0, block);
+    return handle;
+}
+
+}

@@ -2,11 +2,148 @@
 
 #include "util/Handles.h"
 
-struct SPHashEntry;
+#include <cstddef>
 
-/// A cursor over a hash table or a set, owned by the caller. It needs no clean-up and holds until the table changes.
-struct SPIter {
-    HVHASH__* table;
+/// What the keys of a table or the elements of a set are, whichever function they are passed to.
+enum SPKeyKind : unsigned int {
+    SPKEY_POINTER = 1,
+    SPKEY_STRING = 2, ///< 8-bit text
+    SPKEY_LONG = 3,   ///< 32 bits with a sign
+    SPKEY_WIDE = 4,   ///< UTF-16 text
+};
+
+struct SPHashEntry {
+    HVMEM__* block;
+    void const* key;     ///< a text is copied to the end of the block
+    HVMEM__* valueBlock; ///< the table's own copy; null for a reference
+    void* value;
+    SPHashEntry* next; ///< in the same bucket
+};
+
+/// A place in the order of a table: bucket after bucket, in each the oldest entry first.
+struct SPHashCursor {
     int bucket; ///< -1 before the first step
     SPHashEntry* next;
 };
+
+/// User word 0 of a table's handle.
+struct SPHashRecord {
+    HVMEM__* block;
+    SPHashEntry** buckets; ///< the first entry of each
+    unsigned int keyKind;
+    unsigned int count;
+    unsigned int bucketCount;  ///< a power of two
+    unsigned int chainedCount; ///< entries that are not the first in their bucket
+    SPHashCursor cursor;
+    unsigned char unused48[8];
+    unsigned int (*hash)(void const* key);
+};
+static_assert(offsetof(SPHashRecord, cursor) == 32 && offsetof(SPHashRecord, hash) == 56);
+
+/// User word 0 of a set's handle.
+struct SPSetRecord {
+    HVMEM__* block;
+    HVHASH__* table; ///< its keys are the elements
+    unsigned int keyKind;
+};
+
+/// A cursor over a hash table or a set, owned by the caller. It needs no clean-up and holds until the table
+/// changes; only the entry that it gave last may be removed.
+struct SPIter {
+    HVHASH__* table;
+    SPHashCursor cursor;
+};
+static_assert(sizeof(SPIter) == 24);
+
+extern "C" {
+
+// Tables and sets are for one thread at a time. Functions return 0 when they succeed and 1 when they don't, unless they say otherwise.
+// `out`, `key` and `value` at the end of an argument list point to a pointer that is written, or are null.
+
+/// Null for a kind that is no SPKeyKind.
+HVHASH__* SPHashCreate(unsigned int keyKind);
+/// 2 when this is no table.
+unsigned int SPHashDestroy(HVHASH__*);
+
+/// Adds a copy of the value and writes its address to `out`; with size 0 the value is held by reference. An entry with this key is
+/// replaced.
+unsigned int SPHashAddByPointer(HVHASH__*, void const* key, void const* value, unsigned int size, void* out);
+unsigned int SPHashAddByString(HVHASH__*, void const* key, void const* value, unsigned int size, void* out);
+unsigned int SPHashAddByLong(HVHASH__*, int key, void const* value, unsigned int size, void* out);
+unsigned int SPHashAddReferenceByPointer(HVHASH__*, void const* key, void* value);
+unsigned int SPHashAddReferenceByString(HVHASH__*, void const* key, void* value);
+unsigned int SPHashAddReferenceByLong(HVHASH__*, int key, void* value);
+
+/// `out` stays as it is when the key isn't there.
+unsigned int SPHashGetByPointer(HVHASH__*, void const* key, void* out);
+unsigned int SPHashGetByLong(HVHASH__*, int key, void* out);
+/// `out` becomes null when the key isn't there.
+unsigned int SPHashGetByString(HVHASH__*, void const* key, void* out);
+
+unsigned int SPHashRemoveByPointer(HVHASH__*, void const* key);
+unsigned int SPHashRemoveByString(HVHASH__*, void const* key);
+unsigned int SPHashRemoveByLong(HVHASH__*, int key);
+unsigned int SPHashRemoveAll(HVHASH__*);
+
+int SPHashContainsPointerKey(HVHASH__*, void const* key);
+int SPHashContainsStringKey(HVHASH__*, void const* key);
+int SPHashContainsLongKey(HVHASH__*, int key);
+int SPHashContainsValue(HVHASH__*, void const* value);
+/// Whether the value of this key is there and held by reference.
+int SPHashIsElementReference(HVHASH__*, void const* key);
+/// 0xFFFFFFFF when this is no table.
+unsigned int SPHashSize(HVHASH__*);
+
+// A table has a cursor of its own, for one user. After a change it has to be reset, unless only the entry that it gave last was removed.
+
+unsigned int SPHashResetIterator(HVHASH__*);
+int SPHashHasNext(HVHASH__*);
+/// 2 at the end.
+unsigned int SPHashNext(HVHASH__*, void* key, void* value);
+
+/// Returns 0. Without a table the iterator stays as it is.
+unsigned int SPHashCreateIterator(HVHASH__*, SPIter*);
+int SPIterHasNext(SPIter*);
+/// 2 at the end.
+unsigned int SPIterNext(SPIter*, void* key, void* value);
+/// The next key, or null at the end, as 0 for numbers.
+void* SPIterNextPointer(SPIter*);
+void* SPIterNextString(SPIter*);
+int SPIterNextLong(SPIter*);
+unsigned int SPIterReset(SPIter*);
+
+// Without a set, functions that change it return 0xFFFFFFFF.
+
+HVSET__* SPSetCreate(unsigned int keyKind);
+/// 2 when this is no set.
+unsigned int SPSetDestroy(HVSET__*);
+/// Adds a copy of the data, which is the set's own, and writes its address to `out`.
+unsigned int SPSetAddPointer(HVSET__*, void const* data, unsigned int size, void* out);
+unsigned int SPSetAddReference(HVSET__*, void const* element);
+unsigned int SPSetAddLong(HVSET__*, int element);
+unsigned int SPSetAddString(HVSET__*, void const* element);
+unsigned int SPSetRemovePointer(HVSET__*, void const* element);
+unsigned int SPSetRemoveLong(HVSET__*, int element);
+unsigned int SPSetRemoveString(HVSET__*, void const* element);
+unsigned int SPSetRemoveAll(HVSET__*);
+unsigned int SPSetSize(HVSET__*);
+int SPSetContainsPointer(HVSET__*, void const* element);
+int SPSetContainsLong(HVSET__*, int element);
+int SPSetContainsString(HVSET__*, void const* element);
+unsigned int SPSetResetIterator(HVSET__*);
+int SPSetHasNext(HVSET__*);
+/// The next element, or null at the end, as 0 for numbers.
+void* SPSetNextPointer(HVSET__*);
+void* SPSetNextString(HVSET__*);
+int SPSetNextLong(HVSET__*);
+unsigned int SPSetCreateIterator(HVSET__*, SPIter*);
+
+// Hashes of keys. They decide about the order of a table.
+
+/// Of the low 32 bits of the pointer itself.
+unsigned int SPHashLongKey(void const* key);
+unsigned int SPHashCharKey(void const* text);
+unsigned int SPHashWideKey(void const* text);
+/// Of a block of memory; other seeds give other hashes.
+unsigned int SPHashMemory(void const* data, unsigned int size, unsigned int seed);
+}

@@ -63,6 +63,14 @@ TEST(XmlOutputStream, WritesWhatTheEventsSay)
                 writer.comment("z", 1);
                 writer.endElement(NONE, "a");
             }},
+        {"<a>x</a>", // an element without a name has no tags
+            [](XmlOutputStream& writer) {
+                writer.startElement("a");
+                writer.startElement("");
+                writer.text("x", 1);
+                writer.endElement(NONE, "");
+                writer.endElement(NONE, "a");
+            }},
         // What would end a section early is taken apart.
         {"<![CDATA[]]]]]><![CDATA[>]]><!--- - - --><!----><![CDATA[]]>",
             [](XmlOutputStream& writer) {

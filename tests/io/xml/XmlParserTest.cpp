@@ -205,6 +205,23 @@ TEST(XmlParser, CopiesADocumentThroughTheWriter)
     EXPECT_TRUE(copied(document) == document);
 }
 
+TEST(XmlParser, CopiesAnyNumberOfPrefixes)
+{
+    // Whoever searches all of them for every name is busy for minutes.
+    std::string declarations;
+    std::string elements;
+    std::string otherDeclarations;
+    for (int i = 0; i < 20'000; ++i) {
+        std::string const prefix = "p" + std::to_string(i);
+        declarations += " xmlns:" + prefix + "=\"urn:" + prefix + "\"";
+        elements += "<" + prefix + ":a " + prefix + ":b=\"\"/><c/>";
+        otherDeclarations += " xmlns:" + prefix + "=\"urn:other\"";
+    }
+    std::string const document = DECLARATION + ("<list" + declarations) + " xmlns=\"urn:list\">" + elements + "<d" + otherDeclarations
+        + "><p19999:e/></d>" + elements + "</list>";
+    EXPECT_TRUE(copied(document) == document);
+}
+
 TEST(XmlParser, SurvivesDamagedDocuments)
 {
     std::string const whole = "<?xml version='1.0'?><!--c--><p:a xmlns:p='u' p:b=\"v\">t<![CDATA[d]]><?i?><b/></p:a>\n";

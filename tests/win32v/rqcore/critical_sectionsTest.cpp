@@ -1,26 +1,10 @@
+#include "util/InThreads.h"
 #include "win32v/rqcore/Runtime.h"
 
 #include <gtest/gtest.h>
 
 #include <cerrno>
 #include <string>
-#include <thread>
-#include <vector>
-
-namespace {
-
-/// Runs `action` in several threads at once.
-template<typename Action>
-void inThreads(Action action)
-{
-    std::vector<std::thread> threads;
-    for (int i = 0; i < 4; ++i)
-        threads.emplace_back(action);
-    for (std::thread& thread : threads)
-        thread.join();
-}
-
-}
 
 TEST(CriticalSections, AreSharedByName)
 {
@@ -82,7 +66,7 @@ TEST(CriticalSections, AreBuiltOnceForAllThreads)
     SPDeInitCSArray();
     EXPECT_EQ(SPCreateCriticalSection("Data.Pool"), nullptr);
     int count = 0;
-    inThreads([&count] {
+    inThreads(4, [&count] {
         SPInitCSArray();
         for (int i = 0; i < 10000; ++i) {
             qel::SectionGuard const guard("Data.Pool");

@@ -1,6 +1,8 @@
 #include "win32v/rqcore/memory.h"
 
 #include "win32v/rqcore/Runtime.h"
+#include "win32v/rqcore/hash_tables.h"
+#include "win32v/rqcore/vectors.h"
 
 #include <gtest/gtest.h>
 
@@ -43,6 +45,32 @@ TEST(Memory, StaysWhenItCannotGrow)
 
     EXPECT_STREQ(block, "text");
     EXPECT_EQ(SYSNativeReAlloc(block, 0), nullptr);
+}
+
+TEST(Memory, KeepsContainersAsTheyAreWhenItRunsOut)
+{
+    Runtime const runtime(THREADMODEL_PTHREADS);
+    int value = 7;
+    HVVECTOR__* const vector = SPVectorCreate();
+    SPVectorAddElement(vector, &value, sizeof value);
+    EXPECT_EQ(SPVectorAddElement(vector, &value, TOO_MUCH), nullptr);
+    SPVectorSetCount(vector, 100'000'000);
+    EXPECT_EQ(SPVectorSize(vector), 1u);
+    EXPECT_EQ(*static_cast<int*>(SPVectorFirstElement(vector)), 7);
+    SPVectorDestroy(vector);
+
+    HVHASH__* const table = SPHashCreate(SPKEY_LONG);
+    SPHashAddByLong(table, 1, &value, sizeof value, nullptr);
+    EXPECT_EQ(SPHashAddByLong(table, 1, &value, TOO_MUCH, nullptr), 1u);
+    int* kept = nullptr;
+    EXPECT_EQ(SPHashGetByLong(table, 1, &kept), 0u);
+    EXPECT_EQ(*kept, 7);
+    SPHashDestroy(table);
+
+    HVSET__* const set = SPSetCreate(SPKEY_POINTER);
+    EXPECT_EQ(SPSetAddPointer(set, &value, TOO_MUCH, nullptr), 1u);
+    EXPECT_EQ(SPSetSize(set), 0u);
+    SPSetDestroy(set);
 }
 
 TEST(Memory, HandlesAreAddresses)

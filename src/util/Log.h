@@ -1,0 +1,21 @@
+#pragma once
+
+namespace qel {
+
+class Exception;
+
+/// Where any part of the system reports what it did and what went wrong. Never delete through it.
+class Log {
+public:
+    // Null is the empty text.
+
+    virtual void logInfo(char const* text) = 0;
+    virtual void logInfo(unsigned short const* text) = 0;
+    virtual void logWarning(char const* text) = 0;
+    virtual void logWarning(unsigned short const* text) = 0;
+    virtual void logError(char const* text) = 0;
+    virtual void logError(unsigned short const* text) = 0;
+    virtual void logError(Exception& exception) = 0;
+};
+
+}

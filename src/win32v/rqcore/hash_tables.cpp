@@ -1,0 +1,684 @@
+#include "win32v/rqcore/hash_tables.h"
+
+#include "util/ByteOrder.h"
+#include "win32v/rqcore/handle_pool.h"
+#include "win32v/rqcore/memory.h"
+#include "win32v/rqcore/utf16_text.h"
+
+#include <algorithm>
+#include <cstdint>
+#include <cstring>
+#include <functional>
+#include <utility>
+
+namespace {
+
+constexpr unsigned int FAILED = 1;
+constexpr unsigned int AT_END = 2;
+constexpr unsigned int NO_TABLE = 2;
+constexpr unsigned int NO_SET = 0xFFFFFFFF;
+
+constexpr unsigned int FIRST_BUCKETS = 64;
+constexpr unsigned int BUCKET_SIZE = sizeof(SPHashEntry*);
+constexpr unsigned int MOST_BUCKETS = 0xFFFFFFFF / BUCKET_SIZE;
+// A table grows when both are exceeded: entries for each bucket, and the part of the buckets that is occupied.
+constexpr double FULL = 0.65;
+constexpr double SPREAD = 0.5;
+
+/// A number in the place of a pointer.
+void const* toKey(int number)
+{
+    return reinterpret_cast<void const*>(std::intptr_t{number});
+}
+
+int toNumber(void const* key)
+{
+    return static_cast<int>(reinterpret_cast<std::intptr_t>(key));
+}
+
+SPHashRecord* findRecord(HVHASH__* table)
+{
+    return static_cast<SPHashRecord*>(qel::recordOf(table, HANDLE_HASH));
+}
+
+HVHASH__* tableOf(HVSET__* set)
+{
+    auto const* const record = static_cast<SPSetRecord const*>(qel::recordOf(set, HANDLE_SET));
+    return record ? record->table : nullptr;
+}
+
+bool areEqual(unsigned int keyKind, void const* a, void const* b)
+{
+    switch (keyKind) {
+    case SPKEY_STRING:
+        return std::strcmp(static_cast<char const*>(a), static_cast<char const*>(b)) == 0;
+    case SPKEY_LONG:
+        return toNumber(a) == toNumber(b);
+    case SPKEY_WIDE:
+        return SPStringCompare(static_cast<unsigned short const*>(a), static_cast<unsigned short const*>(b)) == 0;
+    default:
+        return a == b;
+    }
+}
+
+/// The link to the entry with this key, or the null link at the end of its bucket.
+SPHashEntry** find(SPHashRecord const& table, void const* key)
+{
+    SPHashEntry** link = &table.buckets[table.hash(key) & (table.bucketCount - 1)];
+    while (*link && !areEqual(table.keyKind, (*link)->key, key))
+        link = &(*link)->next;
+    return link;
+}
+
+SPHashEntry* findEntry(HVHASH__* table, void const* key)
+{
+    SPHashRecord const* const record = findRecord(table);
+    return record ? *find(*record, key) : nullptr;
+}
+
+/// Whether a link starts a bucket; else it is in an entry.
+bool isBucket(SPHashRecord const& table, SPHashEntry* const* link)
+{
+    return !std::less<>()(link, table.buckets) && std::less<>()(link, table.buckets + table.bucketCount);
+}
+
+void freeEntry(SPHashEntry* entry)
+{
+    SYSNativeFree(entry->valueBlock);
+    SYSNativeFree(entry);
+}
+
+void remove(SPHashRecord& table, SPHashEntry** link)
+{
+    SPHashEntry* const entry = std::exchange(*link, (*link)->next);
+    if (*link || !isBucket(table, link))
+        --table.chainedCount;
+    --table.count;
+    freeEntry(entry);
+}
+
+/// `link` is the end of a bucket.
+void append(SPHashRecord& table, SPHashEntry** link, SPHashEntry* entry)
+{
+    *link = entry;
+    if (!isBucket(table, link))
+        ++table.chainedCount;
+    ++table.count;
+}
+
+/// The first bucket with an entry from this one on, or the number of buckets.
+unsigned int occupiedFrom(SPHashRecord const& table, unsigned int bucket)
+{
+    // Whoever walks through a table needs the entries soon, and they lie all over the memory.
+    constexpr unsigned int AHEAD = 16;
+    for (; bucket < table.bucketCount; ++bucket) {
+        if (bucket + AHEAD < table.bucketCount)
+            __builtin_prefetch(table.buckets[bucket + AHEAD]);
+        if (table.buckets[bucket])
+            break;
+    }
+    return bucket;
+}
+
+/// Doubles the buckets. Without memory for more they only get fuller.
+void grow(SPHashRecord& table)
+{
+    unsigned int const oldCount = table.bucketCount;
+    if (oldCount > MOST_BUCKETS / 2)
+        return;
+    void* const buckets = SYSNativeReAlloc(table.buckets, 2 * oldCount * BUCKET_SIZE);
+    if (!buckets)
+        return;
+    table.buckets = static_cast<SPHashEntry**>(buckets);
+    table.bucketCount = 2 * oldCount;
+    std::fill_n(table.buckets + oldCount, oldCount, nullptr);
+    table.count = 0;
+    table.chainedCount = 0;
+    for (unsigned int bucket = occupiedFrom(table, 0); bucket < oldCount; bucket = occupiedFrom(table, bucket + 1)) {
+        SPHashEntry* entry = std::exchange(table.buckets[bucket], nullptr);
+        // One more bit of the hash counts now.
+        SPHashEntry** ends[] = {&table.buckets[bucket], &table.buckets[bucket + oldCount]};
+        while (entry) {
+            SPHashEntry* const next = std::exchange(entry->next, nullptr);
+            SPHashEntry**& end = ends[table.hash(entry->key) & oldCount ? 1 : 0];
+            append(table, end, entry);
+            end = &entry->next;
+            entry = next;
+        }
+    }
+}
+
+unsigned int textSize(unsigned int keyKind, void const* key)
+{
+    switch (keyKind) {
+    case SPKEY_STRING:
+        return static_cast<unsigned int>(std::strlen(static_cast<char const*>(key))) + 1;
+    case SPKEY_WIDE:
+        return (SPStringLength(static_cast<unsigned short const*>(key)) + 1) * 2;
+    default:
+        return 0;
+    }
+}
+
+/// Replaces an entry with an equal key. The table takes over `valueBlock`, also when it fails.
+unsigned int add(SPHashRecord& table, void const* key, void* value, HVMEM__* valueBlock)
+{
+    unsigned int const size = textSize(table.keyKind, key);
+    auto* const entry = static_cast<SPHashEntry*>(SYSNativeAlloc(static_cast<unsigned int>(sizeof(SPHashEntry)) + size));
+    if (!entry) {
+        SYSNativeFree(valueBlock);
+        return FAILED;
+    }
+    void const* const ownKey = size > 0 ? SNCopyMemory(entry + 1, key, size) : table.keyKind == SPKEY_LONG ? toKey(toNumber(key)) : key;
+    *entry = {SYSNativeHandle(entry), ownKey, valueBlock, value, nullptr};
+
+    SPHashEntry** link = find(table, ownKey);
+    if (*link) {
+        remove(table, link);
+        link = find(table, ownKey);
+    }
+    append(table, link, entry);
+    if (table.count > FULL * table.bucketCount && table.count - table.chainedCount > SPREAD * table.bucketCount)
+        grow(table);
+    return 0;
+}
+
+void handOut(void* out, void const* pointer)
+{
+    if (out)
+        std::memcpy(out, &pointer, sizeof pointer);
+}
+
+void* copyOf(void const* data, unsigned int size)
+{
+    void* const copy = SYSNativeAlloc(size);
+    return copy ? SNCopyMemory(copy, data, size) : nullptr;
+}
+
+constexpr SPHashCursor START = {-1, nullptr};
+
+unsigned int bucketAfter(SPHashCursor const& cursor)
+{
+    return static_cast<unsigned int>(cursor.bucket + 1);
+}
+
+bool hasNext(SPHashRecord const& table, SPHashCursor const& cursor)
+{
+    return table.count > 0 && (cursor.bucket < 0 || cursor.next || occupiedFrom(table, bucketAfter(cursor)) < table.bucketCount);
+}
+
+/// The next entry, or null at the end. The cursor has left the entry behind already: it may be removed.
+SPHashEntry* step(SPHashRecord const& table, SPHashCursor& cursor)
+{
+    SPHashEntry* entry = cursor.next;
+    if (!entry) {
+        unsigned int const bucket = occupiedFrom(table, bucketAfter(cursor));
+        if (bucket == table.bucketCount)
+            return nullptr;
+        cursor.bucket = static_cast<int>(bucket);
+        entry = table.buckets[bucket];
+    }
+    cursor.next = entry->next;
+    return entry;
+}
+
+unsigned int handOutNext(SPHashRecord const* table, SPHashCursor* cursor, void* key, void* value)
+{
+    handOut(key, nullptr);
+    handOut(value, nullptr);
+    if (!table)
+        return FAILED;
+    SPHashEntry const* const entry = step(*table, *cursor);
+    if (!entry)
+        return AT_END;
+    handOut(key, entry->key);
+    handOut(value, entry->value);
+    return 0;
+}
+
+}
+
+HVHASH__* SPHashCreate(unsigned int keyKind)
+{
+    SPHashRecord table = {};
+    table.keyKind = keyKind;
+    table.bucketCount = FIRST_BUCKETS;
+    table.cursor = START;
+    switch (keyKind) {
+    case SPKEY_POINTER:
+    case SPKEY_LONG:
+        table.hash = SPHashLongKey;
+        break;
+    case SPKEY_STRING:
+        table.hash = SPHashCharKey;
+        break;
+    case SPKEY_WIDE:
+        table.hash = SPHashWideKey;
+        break;
+    default:
+        return nullptr;
+    }
+    table.buckets = static_cast<SPHashEntry**>(SYSNativeAlloc(FIRST_BUCKETS * BUCKET_SIZE));
+    if (!table.buckets)
+        return nullptr;
+    std::fill_n(table.buckets, FIRST_BUCKETS, nullptr);
+    void* const handle = qel::createHandleFor(table, HANDLE_HASH);
+    if (!handle)
+        SYSNativeFree(table.buckets);
+    return static_cast<HVHASH__*>(handle);
+}
+
+unsigned int SPHashDestroy(HVHASH__* table)
+{
+    SPHashRecord* const record = findRecord(table);
+    if (!record)
+        return NO_TABLE;
+    SPHashRemoveAll(table);
+    SYSNativeFree(record->buckets);
+    SYSNativeFree(record);
+    Win32VDestroyHandle(table);
+    return 0;
+}
+
+unsigned int SPHashAddByPointer(HVHASH__* table, void const* key, void const* value, unsigned int size, void* out)
+{
+    SPHashRecord* const record = findRecord(table);
+    if (!record)
+        return FAILED;
+    if (size == 0)
+        return add(*record, key, const_cast<void*>(value), nullptr);
+    void* const copy = copyOf(value, size);
+    if (!copy || add(*record, key, copy, SYSNativeHandle(copy)) != 0)
+        return FAILED;
+    handOut(out, copy);
+    return 0;
+}
+
+unsigned int SPHashAddByString(HVHASH__* table, void const* key, void const* value, unsigned int size, void* out)
+{
+    return SPHashAddByPointer(table, key, value, size, out);
+}
+
+unsigned int SPHashAddByLong(HVHASH__* table, int key, void const* value, unsigned int size, void* out)
+{
+    return SPHashAddByPointer(table, toKey(key), value, size, out);
+}
+
+unsigned int SPHashAddReferenceByPointer(HVHASH__* table, void const* key, void* value)
+{
+    return SPHashAddByPointer(table, key, value, 0, nullptr);
+}
+
+unsigned int SPHashAddReferenceByString(HVHASH__* table, void const* key, void* value)
+{
+    return SPHashAddByPointer(table, key, value, 0, nullptr);
+}
+
+unsigned int SPHashAddReferenceByLong(HVHASH__* table, int key, void* value)
+{
+    return SPHashAddByPointer(table, toKey(key), value, 0, nullptr);
+}
+
+unsigned int SPHashGetByPointer(HVHASH__* table, void const* key, void* out)
+{
+    SPHashEntry const* const entry = findEntry(table, key);
+    if (!entry)
+        return FAILED;
+    handOut(out, entry->value);
+    return 0;
+}
+
+unsigned int SPHashGetByLong(HVHASH__* table, int key, void* out)
+{
+    return SPHashGetByPointer(table, toKey(key), out);
+}
+
+unsigned int SPHashGetByString(HVHASH__* table, void const* key, void* out)
+{
+    unsigned int const result = SPHashGetByPointer(table, key, out);
+    if (result != 0)
+        handOut(out, nullptr);
+    return result;
+}
+
+unsigned int SPHashRemoveByPointer(HVHASH__* table, void const* key)
+{
+    SPHashRecord* const record = findRecord(table);
+    SPHashEntry** const link = record ? find(*record, key) : nullptr;
+    if (!link || !*link)
+        return FAILED;
+    remove(*record, link);
+    return 0;
+}
+
+unsigned int SPHashRemoveByString(HVHASH__* table, void const* key)
+{
+    return SPHashRemoveByPointer(table, key);
+}
+
+unsigned int SPHashRemoveByLong(HVHASH__* table, int key)
+{
+    return SPHashRemoveByPointer(table, toKey(key));
+}
+
+unsigned int SPHashRemoveAll(HVHASH__* table)
+{
+    SPHashRecord* const record = findRecord(table);
+    if (!record)
+        return FAILED;
+    record->cursor = START;
+    while (SPHashEntry* const entry = step(*record, record->cursor))
+        freeEntry(entry);
+    record->cursor = START;
+    std::fill_n(record->buckets, record->bucketCount, nullptr);
+    record->count = 0;
+    record->chainedCount = 0;
+    return 0;
+}
+
+int SPHashContainsPointerKey(HVHASH__* table, void const* key)
+{
+    return SPHashGetByPointer(table, key, nullptr) == 0;
+}
+
+int SPHashContainsStringKey(HVHASH__* table, void const* key)
+{
+    return SPHashContainsPointerKey(table, key);
+}
+
+int SPHashContainsLongKey(HVHASH__* table, int key)
+{
+    return SPHashContainsPointerKey(table, toKey(key));
+}
+
+int SPHashContainsValue(HVHASH__* table, void const* value)
+{
+    SPHashRecord const* const record = findRecord(table);
+    if (!record)
+        return 0;
+    SPHashCursor cursor = START;
+    SPHashEntry const* entry = step(*record, cursor);
+    while (entry && entry->value != value)
+        entry = step(*record, cursor);
+    return entry != nullptr;
+}
+
+int SPHashIsElementReference(HVHASH__* table, void const* key)
+{
+    SPHashEntry const* const entry = findEntry(table, key);
+    return entry && !entry->valueBlock;
+}
+
+unsigned int SPHashSize(HVHASH__* table)
+{
+    SPHashRecord const* const record = findRecord(table);
+    return record ? record->count : 0xFFFFFFFF;
+}
+
+unsigned int SPHashResetIterator(HVHASH__* table)
+{
+    SPHashRecord* const record = findRecord(table);
+    if (!record)
+        return FAILED;
+    record->cursor = START;
+    return 0;
+}
+
+int SPHashHasNext(HVHASH__* table)
+{
+    SPHashRecord const* const record = findRecord(table);
+    return record && hasNext(*record, record->cursor);
+}
+
+unsigned int SPHashNext(HVHASH__* table, void* key, void* value)
+{
+    SPHashRecord* const record = findRecord(table);
+    return handOutNext(record, record ? &record->cursor : nullptr, key, value);
+}
+
+unsigned int SPHashCreateIterator(HVHASH__* table, SPIter* iterator)
+{
+    if (table)
+        *iterator = {table, START};
+    return 0;
+}
+
+int SPIterHasNext(SPIter* iterator)
+{
+    SPHashRecord const* const record = iterator ? findRecord(iterator->table) : nullptr;
+    return record && hasNext(*record, iterator->cursor);
+}
+
+unsigned int SPIterNext(SPIter* iterator, void* key, void* value)
+{
+    return handOutNext(iterator ? findRecord(iterator->table) : nullptr, iterator ? &iterator->cursor : nullptr, key, value);
+}
+
+void* SPIterNextPointer(SPIter* iterator)
+{
+    void* key;
+    SPIterNext(iterator, &key, nullptr);
+    return key;
+}
+
+void* SPIterNextString(SPIter* iterator)
+{
+    return SPIterNextPointer(iterator);
+}
+
+int SPIterNextLong(SPIter* iterator)
+{
+    return toNumber(SPIterNextPointer(iterator));
+}
+
+unsigned int SPIterReset(SPIter* iterator)
+{
+    if (!iterator)
+        return FAILED;
+    iterator->cursor = START;
+    return 0;
+}
+
+HVSET__* SPSetCreate(unsigned int keyKind)
+{
+    HVHASH__* const table = SPHashCreate(keyKind);
+    void* const handle = table ? qel::createHandleFor(SPSetRecord{nullptr, table, keyKind}, HANDLE_SET) : nullptr;
+    if (!handle)
+        SPHashDestroy(table);
+    return static_cast<HVSET__*>(handle);
+}
+
+unsigned int SPSetDestroy(HVSET__* set)
+{
+    void* const record = qel::recordOf(set, HANDLE_SET);
+    if (!record)
+        return NO_TABLE;
+    SPHashDestroy(tableOf(set));
+    SYSNativeFree(record);
+    Win32VDestroyHandle(set);
+    return 0;
+}
+
+unsigned int SPSetAddPointer(HVSET__* set, void const* data, unsigned int size, void* out)
+{
+    SPHashRecord* const table = findRecord(tableOf(set));
+    if (!table)
+        return NO_SET;
+    void* const copy = copyOf(data, size);
+    // The entry holds the element as its value too, and frees it in the end.
+    if (!copy || add(*table, copy, copy, SYSNativeHandle(copy)) != 0)
+        return FAILED;
+    handOut(out, copy);
+    return 0;
+}
+
+unsigned int SPSetAddReference(HVSET__* set, void const* element)
+{
+    SPHashRecord* const table = findRecord(tableOf(set));
+    if (!table)
+        return NO_SET;
+    // An element that is the set's own copy stays: replacing its entry would free it.
+    SPHashEntry const* const entry = *find(*table, element);
+    return entry && entry->valueBlock ? 0 : add(*table, element, nullptr, nullptr);
+}
+
+unsigned int SPSetAddLong(HVSET__* set, int element)
+{
+    return SPSetAddReference(set, toKey(element));
+}
+
+unsigned int SPSetAddString(HVSET__* set, void const* element)
+{
+    return SPSetAddReference(set, element);
+}
+
+unsigned int SPSetRemovePointer(HVSET__* set, void const* element)
+{
+    HVHASH__* const table = tableOf(set);
+    return table ? SPHashRemoveByPointer(table, element) : NO_SET;
+}
+
+unsigned int SPSetRemoveLong(HVSET__* set, int element)
+{
+    return SPSetRemovePointer(set, toKey(element));
+}
+
+unsigned int SPSetRemoveString(HVSET__* set, void const* element)
+{
+    return SPSetRemovePointer(set, element);
+}
+
+unsigned int SPSetRemoveAll(HVSET__* set)
+{
+    HVHASH__* const table = tableOf(set);
+    return table ? SPHashRemoveAll(table) : NO_SET;
+}
+
+unsigned int SPSetSize(HVSET__* set)
+{
+    return SPHashSize(tableOf(set));
+}
+
+int SPSetContainsPointer(HVSET__* set, void const* element)
+{
+    return SPHashContainsPointerKey(tableOf(set), element);
+}
+
+int SPSetContainsLong(HVSET__* set, int element)
+{
+    return SPHashContainsLongKey(tableOf(set), element);
+}
+
+int SPSetContainsString(HVSET__* set, void const* element)
+{
+    return SPHashContainsStringKey(tableOf(set), element);
+}
+
+unsigned int SPSetResetIterator(HVSET__* set)
+{
+    return SPHashResetIterator(tableOf(set));
+}
+
+int SPSetHasNext(HVSET__* set)
+{
+    return SPHashHasNext(tableOf(set));
+}
+
+void* SPSetNextPointer(HVSET__* set)
+{
+    void* element;
+    SPHashNext(tableOf(set), &element, nullptr);
+    return element;
+}
+
+void* SPSetNextString(HVSET__* set)
+{
+    return SPSetNextPointer(set);
+}
+
+int SPSetNextLong(HVSET__* set)
+{
+    return toNumber(SPSetNextPointer(set));
+}
+
+unsigned int SPSetCreateIterator(HVSET__* set, SPIter* iterator)
+{
+    HVHASH__* const table = tableOf(set);
+    return table ? SPHashCreateIterator(table, iterator) : FAILED;
+}
+
+// Jenkins' hash of a 32-bit integer.
+unsigned int SPHashLongKey(void const* key)
+{
+    auto a = static_cast<unsigned int>(toNumber(key));
+    a = a + 0x7ed55d16 + (a << 12);
+    a = a ^ 0xc761c23c ^ a >> 19;
+    a = a + 0x165667b1 + (a << 5);
+    a = (a + 0xd3a2646c) ^ a << 9;
+    a = a + 0xfd7046c5 + (a << 3);
+    return a ^ 0xb55a4f09 ^ a >> 16;
+}
+
+namespace {
+
+// Jenkins' one-at-a-time hash.
+template<typename Unit>
+unsigned int hashText(Unit const* text)
+{
+    unsigned int hash = 0;
+    for (; *text; ++text) {
+        hash += *text;
+        hash += hash << 10;
+        hash ^= hash >> 6;
+    }
+    hash += hash << 3;
+    hash ^= hash >> 11;
+    return hash + (hash << 15);
+}
+
+}
+
+unsigned int SPHashCharKey(void const* text)
+{
+    return hashText(static_cast<unsigned char const*>(text));
+}
+
+unsigned int SPHashWideKey(void const* text)
+{
+    return hashText(static_cast<unsigned short const*>(text));
+}
+
+// Jenkins' hash() of 1996, also known as lookup2.
+unsigned int SPHashMemory(void const* data, unsigned int size, unsigned int seed)
+{
+    constexpr unsigned int GOLDEN_RATIO = 0x9e3779b9;
+    constexpr unsigned int BLOCK = 12;
+    unsigned int a = GOLDEN_RATIO;
+    unsigned int b = GOLDEN_RATIO;
+    unsigned int c = seed;
+    auto const add = [&](unsigned char const* bytes, int shift) {
+        a += qel::loadValue<unsigned int>(bytes, std::endian::little);
+        b += qel::loadValue<unsigned int>(bytes + 4, std::endian::little);
+        c += qel::loadValue<unsigned int>(bytes + 8, std::endian::little) << shift;
+
+        a = (a - b - c) ^ c >> 13;
+        b = (b - c - a) ^ a << 8;
+        c = (c - a - b) ^ b >> 13;
+        a = (a - b - c) ^ c >> 12;
+        b = (b - c - a) ^ a << 16;
+        c = (c - a - b) ^ b >> 5;
+        a = (a - b - c) ^ c >> 3;
+        b = (b - c - a) ^ a << 10;
+        c = (c - a - b) ^ b >> 15;
+    };
+    auto const* bytes = static_cast<unsigned char const*>(data);
+    unsigned int left = size;
+    for (; left >= BLOCK; left -= BLOCK, bytes += BLOCK)
+        add(bytes, 0);
+    unsigned char last[BLOCK] = {};
+    std::copy_n(bytes, left, last);
+    // The lowest byte of the last word is the size.
+    c += size;
+    add(last, 8);
+    return c;
+}

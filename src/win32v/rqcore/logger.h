@@ -1,0 +1,41 @@
+#pragma once
+
+// Messages for whoever watches the library at work. A logger has a name and, for each level, up to five places to write to. Three exist
+// always: "SYSLOGGER_STDOUT", "SYSLOGGER_STDERR" and "SYSLOGGER_NULL". Others come from the file "qellogger.cfg", which lies beside the
+// library or else in the current directory:
+//
+//     AddStandardLogger("Export", LOGSINK_STDERR);
+//     SplitFileSinkForLevel("Export", LOGLEVEL_SEVERE, LOGSINK_FILE, "/var/log/export.log");
+//     SetLoggerLineInfo(LOGGER_SHOW_FILENAME | LOGGER_SHOW_LINE | LOGGER_SHOW_LEVEL);
+//
+// "Add" makes a logger, "Set" replaces and "Split" adds a place to write to. Messages may come from any thread.
+
+enum LoggerLevel : unsigned int {
+    LOGLEVEL_SEVERE,
+    LOGLEVEL_WARNING,
+    LOGLEVEL_INFO,
+    LOGLEVEL_CONFIG,
+    LOGLEVEL_TRACE_FINE,
+    LOGLEVEL_TRACE_FINER,
+    LOGLEVEL_TRACE_FINEST,
+};
+
+extern "C" {
+
+/// Makes the loggers; their files begin empty.
+void SPLoggerInitBroker();
+/// Does nothing: without a configuration there is nothing to add.
+void SPLoggerInit();
+/// Closes all files.
+void SPLoggerDeInit();
+
+/// 1 when there is a logger with this name.
+int SPLoggerIsActive(char const* logger);
+/// Returns the length of the message, 0 when nobody wanted it. `file` and `line` say where it comes from; without a file, nothing
+/// precedes the message.
+[[gnu::format(printf, 5, 6)]] int SPLoggerPrintf(
+    char const* file, unsigned int line, char const* logger, unsigned int level, char const* format, ...);
+/// Writes nothing when the low 16 bits of `condition` are 0.
+[[gnu::format(printf, 6, 7)]] int SPLoggerPrintIf(
+    char const* file, unsigned int line, char const* logger, unsigned int level, unsigned int condition, char const* format, ...);
+}

@@ -1,0 +1,73 @@
+#include "win32v/rqcore/startup.h"
+
+#include "util/CPPUtil.h"
+#include "win32v/rqcore/bail_out.h"
+#include "win32v/rqcore/critical_sections.h"
+#include "win32v/rqcore/global_data.h"
+#include "win32v/rqcore/handle_pool.h"
+#include "win32v/rqcore/hash_tables.h"
+#include "win32v/rqcore/logger.h"
+#include "win32v/rqcore/output_solutions.h"
+#include "win32v/rqcore/threads.h"
+
+#include <mutex>
+
+namespace {
+
+/// Whoever starts the runtime while another thread sets it up or tears it down waits. What runs at the tear-down may call in here again.
+constinit std::recursive_mutex s_mutex;
+constinit bool s_isStopping = false;
+
+void setUp()
+{
+    Win32VInitBailOut();
+    CPPUtilInit();
+    HandleInit();
+    SPLoggerInitBroker();
+    if (!gGlobalBlock.threads)
+        gGlobalBlock.threads = SPHashCreate(SPKEY_POINTER);
+    gGlobalBlock.isInitialized = 1;
+}
+
+/// Each step still works with what the later ones take away.
+void tearDown()
+{
+    OutSolDeinit();
+    CPPUtilDeinit();
+    ThreadDataDeinit();
+    GlobalDataDeinit();
+    HandleDeinit();
+    SPDeInitCSArray();
+    Win32VDeInitBailOut();
+    SYSResetGlobalData();
+    CPPUtilFinal();
+}
+
+}
+
+unsigned int Win32VInit()
+{
+    std::lock_guard const guard(s_mutex);
+    if (!gGlobalBlock.isInitialized)
+        setUp();
+    return ++gGlobalBlock.useCount;
+}
+
+CriticalSection* Win32VThreadInit()
+{
+    SPInitCSArray();
+    gGlobalBlock.outputLock = SPCreateCriticalSection("Data.OutSol");
+    gGlobalBlock.libraryLock = SPCreateCriticalSection("Data.Library");
+    ThreadDataInit();
+    return HandleThreadInit();
+}
+
+void Win32VDeinit()
+{
+    std::lock_guard const guard(s_mutex);
+    if (gGlobalBlock.useCount == 0 || --gGlobalBlock.useCount > 0 || s_isStopping)
+        return;
+    s_isStopping = true;
+    tearDown();
+    s_isStopping = false;
+}

@@ -1,0 +1,27 @@
+#pragma once
+
+class CriticalSection;
+
+// The runtime starts and stops as a whole. The host and every library that works with it start it for themselves, and stop it as often:
+// the first start sets everything up, the last stop tears it down, and then it can be started again. A host with threads first says so:
+//
+//     ThreadingRecord const threading = {SPCreateCriticalSection, {}, 1, {}};
+//     SPSetCriticalSectionFactoryType(THREADMODEL_PTHREADS);
+//     SYSSetGlobalData(26, &threading);
+//     Win32VInit();
+//     Win32VThreadInit();
+//     ...
+//     Win32VDeinit();
+//
+// Threads may start it at the same time; each returns when everything stands. Nobody may use it any more when it stops for the last time,
+// which also forgets what the host has set.
+
+extern "C" {
+
+/// Returns how often the runtime has been started and not stopped.
+unsigned int Win32VInit();
+/// Makes the locks, for a host with threads. Returns the one that guards the handles.
+CriticalSection* Win32VThreadInit();
+/// Does nothing unless the runtime was started.
+void Win32VDeinit();
+}

@@ -1,0 +1,24 @@
+#include "font/font_aliases.h"
+
+#include "win32v/rqcore/Runtime.h"
+#include "win32v/rqcore/handle_pool.h"
+#include "win32v/rqcore/vectors.h"
+
+#include <gtest/gtest.h>
+
+#include <cstdint>
+
+TEST(FontAliases, GoWithTheirList)
+{
+    Runtime const runtime(THREADMODEL_NONE, 0);
+    HVVECTOR__* const list = SPVectorCreate();
+    HVVECTOR__* const names[] = {SPVectorCreate(), SPVectorCreate()};
+    for (HVVECTOR__* const& aliases : names)
+        SPVectorAddElement(list, &aliases, sizeof aliases);
+    SYSdeleteFontAliasList(list);
+    for (HVVECTOR__* const vector : {list, names[0], names[1]})
+        EXPECT_EQ(Win32VIsValidHandle(vector, HANDLE_VECTOR), 0);
+
+    SYSdeleteFontAliasList(nullptr);
+    SYSdeleteFontAliasList(reinterpret_cast<HVVECTOR__*>(UINTPTR_MAX));
+}

@@ -1,0 +1,352 @@
+#include "win32v/rqcore/hash_tables.h"
+
+#include "util/Units.h"
+#include "win32v/rqcore/Runtime.h"
+
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <random>
+#include <string>
+#include <vector>
+
+namespace {
+
+unsigned int bucketOf(SPHashRecord const& table, int key)
+{
+    return SPHashLongKey(reinterpret_cast<void*>(std::intptr_t{key})) & (table.bucketCount - 1);
+}
+
+/// The first numbers that share a bucket with 0 in a new table.
+std::vector<int> crowdedKeys(SPHashRecord const& table, std::size_t count)
+{
+    std::vector<int> keys;
+    for (int key = 0; keys.size() < count; ++key) {
+        if (bucketOf(table, key) == bucketOf(table, 0))
+            keys.push_back(key);
+    }
+    return keys;
+}
+
+/// A table of numbers that each point to a place of their own.
+class Tables : public testing::Test {
+protected:
+    ~Tables() override { SPHashDestroy(m_table); }
+
+    static std::vector<int> keys(HVHASH__* table)
+    {
+        std::vector<int> keys;
+        SPHashResetIterator(table);
+        for (void* key; SPHashNext(table, &key, nullptr) == 0;)
+            keys.push_back(static_cast<int>(reinterpret_cast<std::intptr_t>(key)));
+        return keys;
+    }
+    SPHashRecord& record() const { return *static_cast<SPHashRecord*>(qel::recordOf(m_table, HANDLE_HASH)); }
+
+    Runtime m_runtime{THREADMODEL_PTHREADS};
+    HVHASH__* m_table = SPHashCreate(SPKEY_LONG);
+    int m_a = 1;
+    int m_b = 2;
+};
+
+}
+
+TEST(SPHash, HashesAsPublished)
+{
+    EXPECT_EQ(SPHashCharKey(""), 0u);
+    EXPECT_EQ(SPHashCharKey("a"), 0xca2e9442);
+    EXPECT_EQ(SPHashCharKey("The quick brown fox jumps over the lazy dog"), 0x519e91f5u);
+    EXPECT_EQ(SPHashWideKey(units(u"The quick brown fox jumps over the lazy dog")), 0x519e91f5u);
+    EXPECT_NE(SPHashWideKey(units(u"\u0141")), SPHashWideKey(units(u"A")));
+
+    // By a transcription into another language.
+    struct {
+        long key;
+        unsigned int hash;
+    } const numbers[] = {{0, 0x6b4ed927}, {1, 0xb48681b6}, {-1, 0xfe64c182}, {0x14B00000, 0xe4467121}, {0x500000001, 0xb48681b6}};
+    for (auto const& c : numbers)
+        EXPECT_EQ(SPHashLongKey(reinterpret_cast<void*>(c.key)), c.hash) << c.key;
+    unsigned int const blocks[] = {0xbd49d10d, 0x7e726294, 0x2e824b51, 0xc4544aa8, 0x4cbf540c, 0xb97fb79e, 0x44b99068, 0xaec6d132,
+        0x8bef53f7, 0xc86cd358, 0xd0a925a1, 0xa7b75d2b, 0xc58bea83, 0xd72e1d2d, 0xbb58837d, 0x899fac36, 0x0a60c3be, 0xdc5632b3, 0x78f9c859,
+        0xe840677b, 0xe470e89a, 0x70a9f134, 0xbed2ffa5, 0x3e3f1094, 0xe9683b2c, 0x35854843};
+    std::vector<unsigned char> data;
+    for (unsigned int const hash : blocks) {
+        auto const size = static_cast<unsigned int>(data.size());
+        EXPECT_EQ(SPHashMemory(data.data(), size, size), hash) << size << " bytes";
+        data.push_back(static_cast<unsigned char>(size * 37 + 200));
+    }
+}
+
+TEST_F(Tables, KeepTheirOrderThroughAddingRemovingAndGrowing)
+{
+    std::mt19937 random(1);
+    std::vector<int> expected; // in the order in which the keys were added last
+    for (int i = 0; i < 20000; ++i) {
+        int const key = static_cast<int>(random() % 2000) - 1000;
+        bool const isThere = std::erase(expected, key) > 0;
+        ASSERT_EQ(SPHashContainsLongKey(m_table, key), isThere);
+        if (random() % 3 == 0) {
+            ASSERT_EQ(SPHashRemoveByLong(m_table, key), isThere ? 0 : 1);
+        } else {
+            ASSERT_EQ(SPHashAddByLong(m_table, key, &key, sizeof key, nullptr), 0u);
+            expected.push_back(key);
+        }
+        ASSERT_EQ(SPHashSize(m_table), expected.size());
+        if (i % 1000 != 0)
+            continue;
+        std::vector<int> inOrder = expected;
+        auto const bucket = [&](int k) { return bucketOf(record(), k); };
+        std::stable_sort(inOrder.begin(), inOrder.end(), [&](int a, int b) { return bucket(a) < bucket(b); });
+        ASSERT_EQ(keys(m_table), inOrder);
+        std::vector<bool> occupied(record().bucketCount);
+        for (int const k : expected)
+            occupied[bucket(k)] = true;
+        ASSERT_EQ(record().count - record().chainedCount, std::count(occupied.begin(), occupied.end(), true));
+    }
+    EXPECT_EQ(record().bucketCount, 2048u);
+    for (int const key : expected) {
+        int* value;
+        ASSERT_EQ(SPHashGetByLong(m_table, key, &value), 0u);
+        EXPECT_EQ(*value, key);
+    }
+    EXPECT_EQ(SPHashRemoveAll(m_table), 0u);
+    EXPECT_EQ(SPHashSize(m_table), 0u);
+    EXPECT_EQ(record().bucketCount, 2048u);
+    EXPECT_EQ(keys(m_table), std::vector<int>());
+}
+
+TEST_F(Tables, GrowWhenFullAndWellSpread)
+{
+    for (int key = 0; record().bucketCount == 64; ++key) {
+        unsigned int const occupied = record().count - record().chainedCount;
+        ASSERT_FALSE(record().count >= 42 && occupied >= 33) << "it should have grown";
+        SPHashAddReferenceByLong(m_table, key, nullptr);
+    }
+    EXPECT_GE(record().count, 42u);
+    EXPECT_EQ(record().bucketCount, 128u);
+
+    SPHashDestroy(m_table);
+    m_table = SPHashCreate(SPKEY_LONG);
+    for (int const key : crowdedKeys(record(), 100))
+        SPHashAddReferenceByLong(m_table, key, nullptr);
+    EXPECT_EQ(record().bucketCount, 64u);
+    EXPECT_EQ(record().chainedCount, 99u);
+}
+
+TEST_F(Tables, TreatKeysByTheirKind)
+{
+    char const text[] = "key";
+    char const sameText[] = "key";
+    char16_t const wide[] = u"k\u0141";
+    char16_t const sameWide[] = u"k\u0141";
+    // The low halves of these are equal.
+    auto* const high = reinterpret_cast<void*>(0x700000005);
+    auto* const low = reinterpret_cast<void*>(5);
+    struct {
+        unsigned int kind;
+        void const* key;
+        void const* other;
+        bool areEqual;
+    } const cases[] = {
+        {SPKEY_POINTER, text, sameText, false},
+        {SPKEY_POINTER, high, low, false},
+        {SPKEY_STRING, text, sameText, true},
+        {SPKEY_STRING, text, "Key", false},
+        {SPKEY_LONG, high, low, true},
+        {SPKEY_WIDE, wide, sameWide, true},
+        {SPKEY_WIDE, wide, u"kA", false},
+    };
+    for (auto const& c : cases) {
+        SCOPED_TRACE(c.kind);
+        HVHASH__* const table = SPHashCreate(c.kind);
+        EXPECT_EQ(SPHashAddReferenceByPointer(table, c.key, &m_a), 0u);
+        EXPECT_EQ(SPHashContainsStringKey(table, c.other), c.areEqual);
+        EXPECT_EQ(SPHashAddReferenceByString(table, c.other, &m_b), 0u);
+        EXPECT_EQ(SPHashSize(table), c.areEqual ? 1 : 2);
+        void* value;
+        EXPECT_EQ(SPHashGetByPointer(table, c.key, &value), 0u);
+        EXPECT_EQ(value, c.areEqual ? &m_b : &m_a);
+        // The key out of the table goes away with its entry.
+        void* key;
+        EXPECT_EQ(SPHashNext(table, &key, nullptr), 0u);
+        EXPECT_EQ(SPHashAddByPointer(table, key, &m_b, sizeof m_b, nullptr), 0u);
+        EXPECT_EQ(SPHashRemoveByString(table, c.other), 0u);
+        EXPECT_EQ(SPHashDestroy(table), 0u);
+    }
+    EXPECT_EQ(SPHashCreate(0), nullptr);
+    EXPECT_EQ(SPHashCreate(5), nullptr);
+}
+
+TEST_F(Tables, OwnCopiesOfValues)
+{
+    int* copy = nullptr;
+    EXPECT_EQ(SPHashAddByLong(m_table, 1, &m_a, sizeof m_a, &copy), 0u);
+    ASSERT_NE(copy, &m_a);
+    EXPECT_EQ(*copy, m_a);
+    EXPECT_EQ(SPHashContainsValue(m_table, copy), 1);
+    EXPECT_EQ(SPHashContainsValue(m_table, &m_a), 0);
+    EXPECT_EQ(SPHashIsElementReference(m_table, reinterpret_cast<void*>(1)), 0);
+
+    // The value may be the copy that it replaces.
+    EXPECT_EQ(SPHashAddByLong(m_table, 1, copy, sizeof m_a, &copy), 0u);
+    EXPECT_EQ(*copy, m_a);
+
+    EXPECT_EQ(SPHashAddByLong(m_table, 1, &m_b, 0, &copy), 0u);
+    EXPECT_EQ(SPHashContainsValue(m_table, &m_b), 1);
+    EXPECT_EQ(SPHashIsElementReference(m_table, reinterpret_cast<void*>(1)), 1);
+    EXPECT_EQ(SPHashIsElementReference(m_table, reinterpret_cast<void*>(2)), 0);
+    EXPECT_EQ(SPHashSize(m_table), 1u);
+}
+
+TEST_F(Tables, SayWhatIsMissing)
+{
+    HVSET__* const set = SPSetCreate(SPKEY_LONG);
+    void* const sameNumber = set;
+    for (HVHASH__* const table : {static_cast<HVHASH__*>(nullptr), static_cast<HVHASH__*>(sameNumber), m_table}) {
+        SCOPED_TRACE(table);
+        void* out = &m_a;
+        EXPECT_EQ(SPHashGetByLong(table, 1, &out), 1u);
+        EXPECT_EQ(SPHashGetByPointer(table, nullptr, &out), 1u);
+        EXPECT_EQ(out, &m_a);
+        EXPECT_EQ(SPHashGetByString(table, nullptr, &out), 1u);
+        EXPECT_EQ(out, nullptr);
+        EXPECT_EQ(SPHashGetByString(table, nullptr, nullptr), 1u);
+        EXPECT_EQ(SPHashRemoveByLong(table, 1), 1u);
+        EXPECT_EQ(SPHashContainsLongKey(table, 1), 0);
+        EXPECT_EQ(SPHashContainsValue(table, nullptr), 0);
+        EXPECT_EQ(SPHashHasNext(table), 0);
+        void* key = &m_a;
+        out = &m_a;
+        EXPECT_EQ(SPHashNext(table, &key, &out), table == m_table ? 2 : 1);
+        EXPECT_EQ(key, nullptr);
+        EXPECT_EQ(out, nullptr);
+        if (table == m_table)
+            continue;
+        EXPECT_EQ(SPHashAddReferenceByLong(table, 1, &m_a), 1u);
+        EXPECT_EQ(SPHashRemoveAll(table), 1u);
+        EXPECT_EQ(SPHashResetIterator(table), 1u);
+        EXPECT_EQ(SPHashSize(table), 0xFFFFFFFF);
+        EXPECT_EQ(SPHashDestroy(table), 2u);
+    }
+    EXPECT_EQ(SPSetDestroy(set), 0u);
+    EXPECT_EQ(SPSetDestroy(set), 2u);
+}
+
+TEST_F(Tables, AreWalkedByManyCursors)
+{
+    SPIter iterator;
+    EXPECT_EQ(SPHashCreateIterator(m_table, &iterator), 0u);
+    EXPECT_EQ(SPIterHasNext(&iterator), 0);
+    EXPECT_EQ(SPIterNext(&iterator, nullptr, nullptr), 2u);
+
+    std::vector<int> added = crowdedKeys(record(), 3);
+    added.push_back(-1);
+    for (int const key : added)
+        SPHashAddReferenceByLong(m_table, key, &m_a);
+    std::vector<int> const order = keys(m_table);
+    ASSERT_EQ(order.size(), 4u);
+
+    EXPECT_EQ(SPIterReset(&iterator), 0u);
+    SPHashResetIterator(m_table);
+    for (int const key : order) {
+        EXPECT_EQ(SPIterHasNext(&iterator), 1);
+        EXPECT_EQ(SPIterNextLong(&iterator), key);
+        void* value;
+        EXPECT_EQ(SPHashHasNext(m_table), 1);
+        EXPECT_EQ(SPHashNext(m_table, nullptr, &value), 0u);
+        EXPECT_EQ(value, &m_a);
+    }
+    EXPECT_EQ(SPIterHasNext(&iterator), 0);
+    EXPECT_EQ(SPIterNextLong(&iterator), 0);
+    EXPECT_EQ(SPHashHasNext(m_table), 0);
+    EXPECT_EQ(SPHashNext(m_table, nullptr, nullptr), 2u);
+
+    // Tear-down code removes each entry that it was given.
+    SPHashResetIterator(m_table);
+    for (void* key; SPHashNext(m_table, &key, nullptr) == 0;)
+        EXPECT_EQ(SPHashRemoveByPointer(m_table, key), 0u);
+    EXPECT_EQ(SPHashSize(m_table), 0u);
+
+    EXPECT_EQ(SPIterHasNext(nullptr), 0);
+    EXPECT_EQ(SPIterNext(nullptr, nullptr, nullptr), 1u);
+    EXPECT_EQ(SPIterNextString(nullptr), nullptr);
+    EXPECT_EQ(SPIterReset(nullptr), 1u);
+}
+
+TEST_F(Tables, GoWithTheirHandle)
+{
+    HVHASH__* const table = SPHashCreate(SPKEY_STRING);
+    SPIter iterator;
+    SPHashCreateIterator(table, &iterator);
+    EXPECT_EQ(SPHashDestroy(table), 0u);
+    EXPECT_EQ(SPHashDestroy(table), 2u);
+    EXPECT_EQ(SPHashAddReferenceByString(table, "a", nullptr), 1u);
+    EXPECT_EQ(SPIterNext(&iterator, nullptr, nullptr), 1u);
+}
+
+TEST_F(Tables, AreSetsOfTheirKeys)
+{
+    HVSET__* const numbers = SPSetCreate(SPKEY_LONG);
+    for (int const number : {5, -1, 0, 5})
+        EXPECT_EQ(SPSetAddLong(numbers, number), 0u);
+    EXPECT_EQ(SPSetSize(numbers), 3u);
+    EXPECT_EQ(SPSetContainsLong(numbers, -1), 1);
+    std::vector<int> elements;
+    while (SPSetHasNext(numbers))
+        elements.push_back(SPSetNextLong(numbers));
+    EXPECT_EQ(SPSetNextLong(numbers), 0);
+    SPIter iterator;
+    EXPECT_EQ(SPSetCreateIterator(numbers, &iterator), 0u);
+    for (int const element : elements)
+        EXPECT_EQ(SPIterNextLong(&iterator), element);
+    std::sort(elements.begin(), elements.end());
+    EXPECT_EQ(elements, (std::vector<int>{-1, 0, 5}));
+    EXPECT_EQ(SPSetRemoveLong(numbers, -1), 0u);
+    EXPECT_EQ(SPSetRemoveLong(numbers, -1), 1u);
+    EXPECT_EQ(SPSetRemoveAll(numbers), 0u);
+    EXPECT_EQ(SPSetSize(numbers), 0u);
+    EXPECT_EQ(SPSetDestroy(numbers), 0u);
+
+    EXPECT_EQ(SPSetCreate(0), nullptr);
+    EXPECT_EQ(SPSetAddLong(nullptr, 1), 0xFFFFFFFF);
+    EXPECT_EQ(SPSetAddPointer(nullptr, &m_a, sizeof m_a, nullptr), 0xFFFFFFFF);
+    EXPECT_EQ(SPSetRemoveLong(nullptr, 1), 0xFFFFFFFF);
+    EXPECT_EQ(SPSetRemoveAll(nullptr), 0xFFFFFFFF);
+    EXPECT_EQ(SPSetSize(nullptr), 0xFFFFFFFF);
+    EXPECT_EQ(SPSetContainsLong(nullptr, 1), 0);
+    EXPECT_EQ(SPSetHasNext(nullptr), 0);
+    EXPECT_EQ(SPSetNextString(nullptr), nullptr);
+    EXPECT_EQ(SPSetResetIterator(nullptr), 1u);
+    EXPECT_EQ(SPSetCreateIterator(nullptr, &iterator), 1u);
+}
+
+TEST_F(Tables, OwnTheCopiesInASet)
+{
+    // The sanitiser sees whether each copy is freed once, whatever takes it out of its set.
+    HVSET__* const pointers = SPSetCreate(SPKEY_POINTER);
+    int* copies[3];
+    for (int*& copy : copies)
+        EXPECT_EQ(SPSetAddPointer(pointers, &m_a, sizeof m_a, &copy), 0u);
+    EXPECT_EQ(SPSetSize(pointers), 3u);
+    EXPECT_EQ(SPSetRemovePointer(pointers, copies[0]), 0u);
+    EXPECT_EQ(SPSetAddReference(pointers, copies[1]), 0u);
+    EXPECT_EQ(*copies[1], m_a);
+    EXPECT_EQ(SPSetContainsPointer(pointers, copies[2]), 1);
+    EXPECT_EQ(SPSetDestroy(pointers), 0u);
+
+    HVSET__* const texts = SPSetCreate(SPKEY_STRING);
+    char* copy;
+    for (int i = 0; i < 2; ++i)
+        EXPECT_EQ(SPSetAddPointer(texts, "text", 5, &copy), 0u);
+    EXPECT_EQ(SPSetAddString(texts, "text"), 0u);
+    EXPECT_STREQ(copy, "text");
+    EXPECT_EQ(SPSetSize(texts), 1u);
+    EXPECT_STREQ(static_cast<char*>(SPSetNextString(texts)), "text");
+    EXPECT_EQ(SPSetRemovePointer(texts, copy), 0u);
+    SPSetAddPointer(texts, "a", 2, nullptr);
+    EXPECT_EQ(SPSetRemoveString(texts, "a"), 0u);
+    SPSetAddPointer(texts, "a", 2, nullptr);
+    EXPECT_EQ(SPSetRemoveAll(texts), 0u);
+    SPSetAddPointer(texts, "a", 2, nullptr);
+    EXPECT_EQ(SPSetDestroy(texts), 0u);
+}
