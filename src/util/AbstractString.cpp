@@ -3,15 +3,17 @@
 #include "util/NumberText.h"
 
 #include <charconv>
+#include <cstdint>
+#include <functional>
 #include <new>
 
 namespace qel {
 
 namespace {
 
-/// Runs `parse` on the text from index `start` on and turns the pointer it leaves behind into an index.
+/// Runs `parse` on the terminated text from index `start` on and turns the pointer it leaves behind into an index.
 template<typename T, typename Parser>
-auto parseFrom(AbstractString<T> const& text, int start, int* end, Parser parse)
+auto parseFrom(AbstractMutableString<T> const& text, int start, int* end, Parser parse)
 {
     using Value = decltype(parse(text.value(), nullptr));
     int stop = start;
@@ -27,32 +29,51 @@ auto parseFrom(AbstractString<T> const& text, int start, int* end, Parser parse)
     return value;
 }
 
+/// The units before the first zero, if there is one among `length` units. All of them can be read, so UTF-16 goes four at a time.
+int lengthBeforeZero(char const* text, int length)
+{
+    return AbstractString<char>::lengthOf(text, length);
+}
+int lengthBeforeZero(unsigned short const* text, int length)
+{
+    int i = 0;
+    for (; i <= length - 4; i += 4) {
+        std::uint64_t units;
+        std::memcpy(&units, text + i, sizeof units);
+        if ((units - 0x0001000100010001) & ~units & 0x8000800080008000)
+            break;
+    }
+    while (i < length && text[i])
+        ++i;
+    return i;
+}
+
 /// Room for 64 digits and whatever stands between and before them.
 constexpr int NUMBER_AREA = 130;
 
 }
 
 template<typename T>
-int AbstractString<T>::toLong(int start, int* end, int radix) const
+int AbstractMutableString<T>::toLong(int start, int* end, int radix) const
 {
     return parseFrom(*this, start, end, [=](T const* text, T const** stop) { return CPPUTILIntFromString<int>(text, -1, stop, radix); });
 }
 
 template<typename T>
-long long AbstractString<T>::toLongLong(int start, int* end, int radix) const
+long long AbstractMutableString<T>::toLongLong(int start, int* end, int radix) const
 {
     return parseFrom(
         *this, start, end, [=](T const* text, T const** stop) { return CPPUTILIntFromString<long long>(text, -1, stop, radix); });
 }
 
 template<typename T>
-double AbstractString<T>::toDouble(int start, int* end) const
+double AbstractMutableString<T>::toDouble(int start, int* end) const
 {
     return parseFrom(*this, start, end, [](T const* text, T const** stop) { return CPPUTILFloatFromString<double>(text, -1, stop); });
 }
 
 template<typename T>
-bool AbstractString<T>::toBoolean(int start, int* end) const
+bool AbstractMutableString<T>::toBoolean(int start, int* end) const
 {
     return parseFrom(*this, start, end, [](T const* text, T const** stop) { return CPPUTILBooleanFromString(text, -1, stop); });
 }
@@ -236,13 +257,13 @@ AbstractMutableString<T>& AbstractMutableString<T>::appendDouble(double value, i
 }
 
 template<typename T>
-void AbstractMutableString<T>::copy(AbstractString<T> const& other)
+void AbstractMutableString<T>::copy(AbstractMutableString const& other)
 {
-    int const length = this->lengthOf(other.value(), other.length());
+    int const length = lengthBeforeZero(other.m_buffer, other.m_length);
     if (length == 0)
-        return;
+        return setLength(0);
     grow(length);
-    std::memcpy(m_buffer, other.value(), static_cast<std::size_t>(length) * sizeof(T));
+    std::memmove(m_buffer, other.m_buffer, static_cast<std::size_t>(length) * sizeof(T));
     setEnd(length);
 }
 

@@ -7,7 +7,6 @@
 #include <climits>
 #include <concepts>
 #include <cstring>
-#include <functional>
 #include <string>
 #include <type_traits>
 #include <utility>
@@ -42,7 +41,6 @@ public:
 
     int hashCode() const override;
     bool equals(Object const& other) const override;
-    using Object::className;
     virtual int capacity() const { return m_length; }
     /// Never null.
     virtual T const* value() const { return m_value ? m_value : &EMPTY_STRING_BUF; }
@@ -54,12 +52,6 @@ public:
     bool equals(AbstractString const& other) const;
     /// By signed bytes: 0x80 to 0xFF sort before ASCII.
     int compareTo(AbstractString const& other) const requires std::is_same_v<T, char>;
-
-    /// The number or truth value that begins at `start`, or 0. `end` receives the index of the first unit that is not part of it.
-    int toLong(int start = 0, int* end = nullptr, int radix = 10) const;
-    long long toLongLong(int start = 0, int* end = nullptr, int radix = 10) const;
-    double toDouble(int start = 0, int* end = nullptr) const;
-    bool toBoolean(int start = 0, int* end = nullptr) const;
 
     /// The units before the terminator, at most `limit`; 0 for null.
     static int lengthOf(T const* text, int limit = INT_MAX);
@@ -77,6 +69,7 @@ protected:
 template<typename T>
 class AbstractMutableString : public AbstractString<T> {
 public:
+    AbstractMutableString(AbstractMutableString const&) = delete;
     ~AbstractMutableString() override { delete[] m_auxiliary; }
 
     using AbstractString<T>::value;
@@ -110,6 +103,12 @@ public:
     /// Fixed point with at most `decimals` digits behind the point (-1: six), no trailing zeros.
     AbstractMutableString& appendDouble(double value, int decimals = -1);
 
+    /// The number or truth value that begins at `start`, or 0. `end` receives the index of the first unit that is not part of it.
+    int toLong(int start = 0, int* end = nullptr, int radix = 10) const;
+    long long toLongLong(int start = 0, int* end = nullptr, int radix = 10) const;
+    double toDouble(int start = 0, int* end = nullptr) const;
+    bool toBoolean(int start = 0, int* end = nullptr) const;
+
 protected:
     AbstractMutableString() = default;
 
@@ -117,8 +116,8 @@ protected:
     int grow(int capacity);
     /// Room for `more` units behind the text, as far as the class can grow; returns how many of them fit.
     int makeRoom(int more);
-    /// For constructors: the text up to its first zero unit.
-    void copy(AbstractString<T> const& other);
+    /// Takes over a text up to its first zero unit.
+    void copy(AbstractMutableString const& other);
     void steal(AbstractMutableString& other) noexcept;
     /// To be called after units were written behind the text.
     void setEnd(int length)
@@ -145,8 +144,11 @@ inline int AbstractString<T>::lengthOf(T const* text, int limit)
 {
     if (!text)
         return 0;
-    if constexpr (std::is_same_v<T, char>)
-        return static_cast<int>(limit == INT_MAX ? std::char_traits<char>::length(text) : strnlen(text, static_cast<std::size_t>(limit)));
+    if constexpr (std::is_same_v<T, char>) {
+        // Without a limit the compiler knows the length of a literal.
+        std::size_t const length = limit == INT_MAX ? std::char_traits<char>::length(text) : strnlen(text, static_cast<std::size_t>(limit));
+        return static_cast<int>(std::min<std::size_t>(length, INT_MAX));
+    }
     int length = 0;
     while (length < limit && text[length])
         ++length;

@@ -45,10 +45,7 @@ public:
     {
     }
     Array(Array const& other)
-        : AbstractObject()
-        , Object()
-        , m_length(other.m_length)
-        , m_data(other.m_length > 0 ? allocate(other.m_length) : nullptr)
+        : Array(other.m_length)
     {
         std::copy(other.begin(), other.end(), m_data);
     }
@@ -58,8 +55,8 @@ public:
         , m_borrowed(std::exchange(other.m_borrowed, false))
     {
     }
-    /// Takes over the elements of a shorter array, which is empty afterwards, and zeroes the rest. Storage moves only if it must.
-    Array(Array&& shorter, int length);
+    /// Takes over the elements of another array, as many as fit, and zeroes the rest. The other is empty afterwards.
+    Array(Array&& other, int length);
     Array& operator=(Array const&) = delete;
     ~Array() override { release(); }
 
@@ -141,38 +138,42 @@ void Array<T>::release()
 }
 
 template<typename T>
-Array<T>::Array(Array&& shorter, int length)
-    : m_length(length)
-    , m_data(nullptr)
+Array<T>::Array(Array&& other, int length)
+    : Array(0)
 {
     if constexpr (PLAIN) {
-        if (!shorter.m_borrowed && shorter.m_length > 0 && length >= shorter.m_length) {
-            void* const block = std::realloc(static_cast<void*>(shorter.m_data), static_cast<std::size_t>(length) * sizeof(T));
+        // Storage that grows moves only if it must.
+        if (!other.m_borrowed && other.m_length > 0 && length >= other.m_length) {
+            void* const block = std::realloc(static_cast<void*>(other.m_data), static_cast<std::size_t>(length) * sizeof(T));
             if (!block)
                 throw std::bad_alloc();
             m_data = static_cast<T*>(block);
-            std::memset(static_cast<void*>(m_data + shorter.m_length), 0, static_cast<std::size_t>(length - shorter.m_length) * sizeof(T));
-            shorter.m_data = nullptr;
-            shorter.m_length = 0;
+            m_length = length;
+            std::memset(static_cast<void*>(m_data + other.m_length), 0, static_cast<std::size_t>(length - other.m_length) * sizeof(T));
+            other.m_data = nullptr;
+            other.m_length = 0;
             return;
         }
     }
     if (length > 0)
         m_data = allocate(length);
-    std::move(shorter.begin(), shorter.begin() + std::clamp(shorter.m_length, 0, std::max(length, 0)), m_data);
-    shorter.release();
-    shorter.m_data = nullptr;
-    shorter.m_length = 0;
+    m_length = length;
+    std::move(other.begin(), other.begin() + std::clamp(other.m_length, 0, std::max(length, 0)), m_data);
+    other.release();
+    other.m_data = nullptr;
+    other.m_length = 0;
 }
 
 template<typename T>
 bool Array<T>::equals(Object const& other) const
 {
+    if (this == &other)
+        return true;
     if constexpr (ComparableElement<T>) {
         auto const* array = dynamic_cast<Array const*>(&other);
         return array && array->m_length == m_length && std::equal(begin(), end(), array->begin(), sameElement<T>);
     }
-    return this == &other;
+    return false;
 }
 
 template<typename T>

@@ -28,7 +28,8 @@ public:
     void add(T value)
     {
         insureCapacity(m_count + 1);
-        m_array->data()[m_count++] = std::move(value);
+        *end() = std::move(value);
+        ++m_count;
     }
     void insert(int i, T value);
     T get(int i) const { return begin()[checked(i, m_count, "ArrayList.get(): invalid parameter")]; }
@@ -126,8 +127,7 @@ void ArrayList<T>::trim()
 {
     if (!m_array || m_array->length() <= m_count)
         return;
-    auto* const array = new Array<T>(m_count);
-    std::move(begin(), end(), array->data());
+    auto* const array = new Array<T>(std::move(*m_array), m_count);
     delete std::exchange(m_array, array);
 }
 

@@ -29,7 +29,11 @@ public:
     {
     }
     String(String&& other) noexcept { steal(other); }
-    String& operator=(String const& other) { return *this = other.value(); }
+    String& operator=(String const& other)
+    {
+        copy(other);
+        return *this;
+    }
     String& operator=(String&& other) noexcept
     {
         steal(other);

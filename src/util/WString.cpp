@@ -84,8 +84,10 @@ WString& WString::appendBytes(char const* bytes, int count)
 
 void WString::setBytes(char const* bytes, int count)
 {
+    count = String::lengthOf(bytes, count);
+    insureCapacity(count); // when that fails, the old text is still there
     setLength(0);
-    appendBytes(bytes, String::lengthOf(bytes, count));
+    appendBytes(bytes, count);
 }
 
 void WString::setValue(char const* text)

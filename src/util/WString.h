@@ -35,7 +35,11 @@ public:
     WString(String const& text) { setValue(text); }
     WString(String const& text, int offset) { setValue(text, offset); }
     WString(String const& text, int offset, int count) { setValue(text, offset, count); }
-    WString& operator=(WString const& other) { return *this = other.value(); }
+    WString& operator=(WString const& other)
+    {
+        copy(other);
+        return *this;
+    }
     WString& operator=(WString&& other) noexcept
     {
         steal(other);

@@ -2,6 +2,7 @@
 
 #include "util/Throws.h"
 
+#include <functional>
 #include <random>
 #include <vector>
 

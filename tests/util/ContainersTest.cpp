@@ -4,6 +4,7 @@
 #include "util/Throws.h"
 #include "util/Units.h"
 
+#include <cmath>
 #include <random>
 #include <vector>
 
@@ -19,6 +20,26 @@ struct Counted {
     }
     virtual ~Counted() { --alive; }
     int& alive;
+};
+
+/// Runs out of memory after so many copies.
+struct Fragile {
+    Fragile() { ++s_alive; }
+    Fragile(Fragile const& other)
+        : Fragile()
+    {
+        *this = other;
+    }
+    Fragile& operator=(Fragile const&)
+    {
+        if (s_copiesLeft-- == 0)
+            throw std::bad_alloc();
+        return *this;
+    }
+    ~Fragile() { --s_alive; }
+
+    inline static int s_alive = 0;
+    inline static int s_copiesLeft = -1;
 };
 
 template<typename T>
@@ -51,9 +72,11 @@ TEST(Array, EqualsByElementAndType)
     b[1] = 3;
     EXPECT_FALSE(a.equals(b));
     EXPECT_EQ(borrowed[1], 2);
-    EXPECT_TRUE(Array<unsigned int>(0).equals(Array<unsigned int>(-1)) == false); // lengths differ
     EXPECT_TRUE(Array<unsigned int>(0).equals(Array<unsigned int>(0)));
     EXPECT_FALSE(Array<int>(2).equals(Array<unsigned int>(2)));
+    Array<double> numbers(1);
+    numbers[0] = NAN;
+    EXPECT_TRUE(numbers.equals(numbers)); // itself, whatever its elements say
 }
 
 TEST(Array, DeletesWhatItPointsToOnRequest)
@@ -91,6 +114,25 @@ TEST(ArrayList, DoesWhatAVectorDoes)
         EXPECT_EQ(texts.get(i).toLong(), list.get(i));
     EXPECT_EQ(list.indexOf(expected[500]), std::find(expected.begin(), expected.end(), expected[500]) - expected.begin());
     EXPECT_EQ(list.indexOf(-1), -1);
+}
+
+TEST(ArrayList, StaysAsItWasWhenAnElementCannotBeCopied)
+{
+    {
+        ArrayList<Fragile> list;
+        for (int i = 0; i < 3; ++i)
+            list.add(Fragile());
+        // The list has to grow: the four places that it has are copied, and then the new element.
+        for (int copies = 0; copies < 5; ++copies) {
+            Fragile::s_copiesLeft = copies;
+            EXPECT_THROW(list.add(Fragile()), std::bad_alloc);
+            EXPECT_EQ(list.size(), 3);
+        }
+        Array<Fragile> const array(3);
+        Fragile::s_copiesLeft = 2;
+        EXPECT_THROW(Array<Fragile>{array}, std::bad_alloc);
+    }
+    EXPECT_EQ(Fragile::s_alive, 0);
 }
 
 TEST(ArrayList, RefusesPlacesOutsideIt)

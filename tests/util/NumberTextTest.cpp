@@ -6,7 +6,6 @@
 
 #include <cfloat>
 #include <climits>
-#include <clocale>
 #include <cmath>
 #include <random>
 #include <string>

@@ -4,8 +4,6 @@
 
 #include <gtest/gtest.h>
 
-#include <random>
-
 using qel::String;
 
 TEST(String, GrowsInPowersOfTwo)
