@@ -12,7 +12,8 @@ void CPPUtilEnterCriticalSection() noexcept;
 void CPPUtilLeaveCriticalSection() noexcept;
 /// The function runs once, at the next tear-down, the newest first. Registered again, or as the 33rd, it is ignored.
 void CPPUtilRegisterDeinitFunction(CPPUtilDeinitFunction function);
-/// Runs the registered functions, then destroys the lock. One that throws ends the run; those it kept from running stay registered.
+/// Runs the registered functions, then destroys the lock. One that throws ends the run; those it kept from running stay registered. One
+/// that bails out doesn't keep the others from theirs.
 void CPPUtilDeinit();
 /// Does nothing.
 void CPPUtilFinal();

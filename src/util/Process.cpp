@@ -25,7 +25,7 @@ namespace {
 constexpr int CANNOT_EXECUTE = 127;
 
 /// Held while a child is reaped, after which its id may go to another process, and while one is killed.
-constinit std::mutex reaping;
+constinit std::mutex s_reaping;
 
 /// The program comes first, without its quotes.
 std::vector<std::string> splitCommand(String const& command)
@@ -145,7 +145,7 @@ void Process::run()
     siginfo_t info;
     while (waitid(P_PID, static_cast<id_t>(m_pid), &info, WEXITED | WNOWAIT) != 0 && errno == EINTR) { }
 
-    std::lock_guard const guard(reaping);
+    std::lock_guard const guard(s_reaping);
     int status;
     if (waitpid(m_pid, &status, 0) == m_pid && WIFEXITED(status))
         m_exitValue = WEXITSTATUS(status);
@@ -174,7 +174,7 @@ int Process::exitValue()
 
 int Process::destroy()
 {
-    std::lock_guard const guard(reaping);
+    std::lock_guard const guard(s_reaping);
     return isAlive() ? kill(m_pid, SIGKILL) : 0;
 }
 

@@ -13,7 +13,7 @@ namespace {
 
 /// Guards who is woken by whom, for all objects, and keeps an object alive while it wakes its waiters. It is taken before any other
 /// mutex and never by a waiter.
-constinit std::mutex registry;
+constinit std::mutex s_registry;
 
 void initialise(pthread_cond_t& condition, pthread_mutex_t& mutex)
 {
@@ -81,8 +81,8 @@ SyncObject::SyncObject()
 SyncObject::~SyncObject()
 {
     // The thread that signalled the object may still be waking others.
-    registry.lock();
-    registry.unlock();
+    s_registry.lock();
+    s_registry.unlock();
     pthread_mutex_destroy(&m_mutex);
     pthread_cond_destroy(&m_condition);
 }
@@ -95,7 +95,7 @@ int SyncObject::wait(unsigned int ms)
 
 void SyncObject::setSignalled(bool signalled)
 {
-    std::lock_guard const guard(registry);
+    std::lock_guard const guard(s_registry);
     lock(m_mutex);
     m_signalled = signalled;
     m_timesSignalled += signalled;
@@ -112,7 +112,7 @@ void SyncObject::setSignalled(bool signalled)
 
 void SyncObject::addCondition(pthread_cond_t& condition, pthread_mutex_t& mutex)
 {
-    std::lock_guard const guard(registry);
+    std::lock_guard const guard(s_registry);
     // Room first, so that both lists grow or none.
     m_mutexes.insureCapacity(m_mutexes.size() + 1);
     m_conditions.add(&condition);
@@ -121,7 +121,7 @@ void SyncObject::addCondition(pthread_cond_t& condition, pthread_mutex_t& mutex)
 
 void SyncObject::removeCondition(pthread_cond_t& condition)
 {
-    std::lock_guard const guard(registry);
+    std::lock_guard const guard(s_registry);
     int const i = m_conditions.indexOf(&condition);
     if (i < 0)
         return;

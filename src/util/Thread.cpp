@@ -17,16 +17,14 @@ constexpr int PATIENCE_MS = 1000;
 Thread::~Thread()
 {
     destroy();
-    // A thread that stopped itself can't be joined any more, but it still signals its end.
-    if (m_isInUse)
-        SyncObject::wait(FOREVER);
+    awaitEnd();
 }
 
 int Thread::start()
 {
     if (m_isInUse && isAlive())
         return EBUSY;
-    join();
+    awaitEnd();
     m_id = 0;
     m_exitCode = ALIVE;
     setSignalled(false);
@@ -63,6 +61,14 @@ int Thread::join()
         m_isInUse = false;
     }
     return 0;
+}
+
+void Thread::awaitEnd()
+{
+    join();
+    // A thread that stopped itself can't be joined any more, but it still signals its end.
+    if (m_isInUse)
+        SyncObject::wait(FOREVER);
 }
 
 int Thread::join(int ms)

@@ -61,6 +61,9 @@ public:
     static void* ThreadStartRoutine(void* thread);
 
 private:
+    /// Waits until the last run is done with this object.
+    void awaitEnd();
+
     static constexpr int ALIVE = -1;
 
     Runnable* m_runnable;

@@ -39,6 +39,14 @@ constinit pthread_key_t gBailoutKey{};
 constinit std::atomic<bool> s_hasKey = false;
 constinit std::mutex s_keyMutex;
 
+/// A fault can bail out at any moment, so a point counts only once it is complete.
+template<typename Count>
+void countPoint(Count& count)
+{
+    std::atomic_signal_fence(std::memory_order_release);
+    ++count;
+}
+
 bool hasThreadPoints()
 {
     return gGlobalBlock.threadModel != THREADMODEL_NONE && gGlobalBlock.threadModel != THREADMODEL_NULL;
@@ -163,10 +171,11 @@ int Win32VPushBailOutEx(void* context, char const* file, int line)
     SPInitCSArray();
     if (stack->count == MOST_POINTS)
         return 0;
-    BailOutPoint& point = stack->points[stack->count++];
+    BailOutPoint& point = stack->points[stack->count];
     std::memcpy(&point.context, context, sizeof point.context);
     point.file = file;
     point.line = line;
+    countPoint(stack->count);
     return 1;
 }
 
@@ -210,7 +219,8 @@ int Win32VPushBailOutNoThreads(void* context)
 {
     if (gBailStackTop == MOST_SHARED_POINTS - 1)
         return 0;
-    gBail[++gBailStackTop] = static_cast<sigjmp_buf*>(context);
+    gBail[gBailStackTop + 1] = static_cast<sigjmp_buf*>(context);
+    countPoint(gBailStackTop);
     return 1;
 }
 

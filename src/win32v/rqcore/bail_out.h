@@ -1,5 +1,7 @@
 #pragma once
 
+#include "win32v/rqcore/critical_sections.h"
+
 #include <csetjmp>
 #include <csignal>
 
@@ -54,11 +56,7 @@ static_assert(sizeof(VMRExceptionTrap) == 4);
 namespace qel {
 
 /// Runs `body` and returns 0, or the code of a bail-out that ended it. The bail-out skips destructors, so nothing inside `body` may own
-/// anything: take locks and make owners outside.
-///
-///     SectionGuard const lock(gGlobalBlock.poolLock);
-///     protectedCall([&] { handle = createHandle(parent, type); });
-///     return handle;
+/// anything: make owners outside.
 template<typename Body>
 unsigned int protectedCall(Body&& body, char const* file = __builtin_FILE(), int line = __builtin_LINE())
 {
@@ -68,6 +66,18 @@ unsigned int protectedCall(Body&& body, char const* file = __builtin_FILE(), int
     VMRExceptionTrap const trap(Win32VPushBailOutEx(context, file, line), file, line);
     body();
     return 0;
+}
+
+/// The same under a lock, which is left after a bail-out too. Whatever reads memory of a caller can end in one, so under a lock it runs
+/// in here and not under a SectionGuard alone.
+///
+///     lockedCall(gGlobalBlock.poolLock, [&] { handle = createHandle(parent, type); });
+///     return handle;
+template<typename Body>
+unsigned int lockedCall(::CriticalSection* section, Body&& body, char const* file = __builtin_FILE(), int line = __builtin_LINE())
+{
+    SectionGuard const lock(section);
+    return protectedCall(body, file, line);
 }
 
 }

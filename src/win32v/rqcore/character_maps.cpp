@@ -45,8 +45,7 @@ constinit std::atomic<unsigned short> s_unmappable = 0;
 template<typename Body>
 void runLocked(Body&& body)
 {
-    qel::SectionGuard const lock(LOCK);
-    qel::protectedCall(body);
+    qel::lockedCall(SPCreateCriticalSection(LOCK), body);
 }
 
 template<typename Item>
@@ -320,18 +319,23 @@ void release(unsigned short& useCount)
         --useCount;
 }
 
-/// The page with these codes, at hand in the state from now on.
-CharMapPage const* pageOf(CharMapState& state, unsigned int pageCode)
+CharMapPage const* pageAtHand(CharMapState const& state, unsigned int pageCode)
 {
     for (std::size_t i = 0; i < std::size(state.pages); ++i) {
         if (state.pageCodes[i] == pageCode)
             return state.pages[i];
     }
+    return nullptr;
+}
+
+/// The page with these codes, at hand in the state from now on. Null when it can't be mapped.
+CharMapPage const* takePage(CharMapState& state, unsigned int pageCode)
+{
     CharMapPage* page = state.map->pages;
     while (page && page->page != pageCode)
         page = page->next;
     if (!page)
-        qel::protectedCall([&] { page = makePage(*state.map, pageCode); });
+        page = makePage(*state.map, pageCode);
     if (!page)
         return nullptr;
 
@@ -414,7 +418,6 @@ unsigned int Win32VCreateMap(CharMapState* state, CharMapRequest const* request)
 void Win32VMapCharRtn(CharMapState* state, unsigned int character, CharMapResult* result)
 {
     constexpr unsigned int UNKNOWN_SYMBOLS = 0x201B0100;
-    qel::SectionGuard const lock(LOCK);
     CharMap const* const map = state->map;
     if (!map) {
         *result = {0, s_unmappable};
@@ -431,21 +434,26 @@ void Win32VMapCharRtn(CharMapState* state, unsigned int character, CharMapResult
         code &= 0xFF;
 
     *result = map->replacement;
-    if (CharMapPage const* const page = pageOf(*state, code & 0xFF00))
+    // What is at hand doesn't change any more, so most characters need no lock.
+    CharMapPage const* page = pageAtHand(*state, code & 0xFF00);
+    if (!page)
+        runLocked([&] { page = takePage(*state, code & 0xFF00); });
+    if (page)
         *result = page->results[code & 0xFF];
 }
 
 unsigned int Win32VReleaseMap(CharMapState* state)
 {
-    qel::SectionGuard const lock(LOCK);
-    for (std::size_t i = 0; i < std::size(state->pages); ++i) {
-        if (state->pageCodes[i] == NO_PAGE)
-            continue;
-        release(state->pages[i]->useCount);
-        state->pageCodes[i] = NO_PAGE;
-    }
-    if (state->map)
-        release(state->map->useCount);
+    runLocked([state] {
+        for (std::size_t i = 0; i < std::size(state->pages); ++i) {
+            if (state->pageCodes[i] == NO_PAGE)
+                continue;
+            release(state->pages[i]->useCount);
+            state->pageCodes[i] = NO_PAGE;
+        }
+        if (state->map)
+            release(state->map->useCount);
+    });
     return 0;
 }
 

@@ -125,15 +125,14 @@ void SPInitCSArray()
     std::lock_guard const guard(s_buildMutex);
     if (s_areBuilt.load(std::memory_order_relaxed))
         return;
-    bool areBuilt = true;
     for (std::size_t i = 0; i < std::size(NAMES); ++i) {
         s_locks[i] = SNCreateCriticalSection(NAMES[i]);
-        areBuilt = areBuilt && s_locks[i];
+        if (!s_locks[i]) {
+            destroyLocks();
+            return;
+        }
     }
-    if (areBuilt)
-        s_areBuilt.store(true, std::memory_order_release);
-    else
-        destroyLocks();
+    s_areBuilt.store(true, std::memory_order_release);
 }
 
 void SPDeInitCSArray()
@@ -191,4 +190,12 @@ void SNLeaveCriticalSection(CriticalSection*) { }
 int SNCriticalSectionLockCount(CriticalSection* section)
 {
     return section->LockCount();
+}
+
+CriticalSection* qel::fillSlot(::CriticalSection*& slot, char const* name)
+{
+    ::CriticalSection* const section = SPCreateCriticalSection(name);
+    if (slot != section)
+        slot = section;
+    return section;
 }

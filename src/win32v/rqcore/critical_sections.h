@@ -94,7 +94,7 @@ int SNCriticalSectionLockCount(CriticalSection*);
 
 namespace qel {
 
-/// Holds a lock as long as it lives. It must stand outside of a protectedCall(): a bail-out skips it otherwise, and the lock stays taken.
+/// Holds a lock as long as it lives. A bail-out skips it, and the lock stays taken: lockedCall() is for work that may end in one.
 class SectionGuard {
 public:
     /// Null locks nothing.
@@ -103,10 +103,6 @@ public:
     {
         SPEnterCriticalSection(m_section);
     }
-    explicit SectionGuard(char const* name)
-        : SectionGuard(SPCreateCriticalSection(name))
-    {
-    }
     SectionGuard(SectionGuard const&) = delete;
     SectionGuard& operator=(SectionGuard const&) = delete;
     ~SectionGuard() { SPLeaveCriticalSection(m_section); }
@@ -114,5 +110,8 @@ public:
 private:
     ::CriticalSection* m_section;
 };
+
+/// Puts the lock with this name in a slot and returns it. Threads that use the lock already don't notice.
+::CriticalSection* fillSlot(::CriticalSection*& slot, char const* name);
 
 }

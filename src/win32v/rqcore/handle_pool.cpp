@@ -148,8 +148,7 @@ HandleSlot* slotBehind(void* handle)
 template<typename Body>
 void changePool(Body&& body)
 {
-    qel::SectionGuard const lock(gGlobalBlock.poolLock);
-    qel::protectedCall(body);
+    qel::lockedCall(gGlobalBlock.poolLock, body);
 }
 
 /// The functions of a drawing object that belongs to `parent`.
@@ -257,9 +256,8 @@ void HandleInit()
 
 CriticalSection* HandleThreadInit()
 {
-    gGlobalBlock.handleLock = SPCreateCriticalSection("Data.Handle");
-    gGlobalBlock.poolLock = SPCreateCriticalSection("Data.Pool");
-    return gGlobalBlock.poolLock;
+    qel::fillSlot(gGlobalBlock.handleLock, "Data.Handle");
+    return qel::fillSlot(gGlobalBlock.poolLock, "Data.Pool");
 }
 
 void HandleDeinit()

@@ -2,6 +2,8 @@
 
 #include "win32v/rqcore/memory.h"
 
+#include <cstddef>
+
 // Whatever the runtime hands out is named by a handle: a number that finds a slot in a pool. The number of a destroyed handle is handed
 // out again.
 
@@ -46,6 +48,8 @@ struct HandleChunk {
     unsigned int used;
     unsigned int nextFresh; ///< the lowest slot that was never handed out
 };
+// Siblings find the functions of a drawing object by themselves.
+static_assert(offsetof(HandleSlot, functions) == 0 && sizeof(HandleSlot) == 72 && offsetof(HandleChunk, slots) == 16);
 
 struct HandlePool {
     HandleChunk* chunks[65536];

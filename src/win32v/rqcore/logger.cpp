@@ -332,16 +332,22 @@ int write(char const* file, unsigned int line, char const* name, unsigned int le
         std::FILE* const stream = streamOf(sink);
         if (!stream)
             continue;
+        // An argument may be damaged, and a bail-out would leave the stream locked. So the message is ready before that.
+        char* message = nullptr;
         va_list copy;
         va_copy(copy, arguments);
+        length = vasprintf(&message, format, copy);
+        va_end(copy);
+        if (length < 0)
+            continue;
         // Or the lines of several threads would mix.
         flockfile(stream);
         if (file)
             writePrefix(stream, file, line, name, level);
-        length = std::vfprintf(stream, format, copy);
+        std::fwrite(message, 1, static_cast<std::size_t>(length), stream);
         std::fflush(stream);
         funlockfile(stream);
-        va_end(copy);
+        std::free(message);
     }
     return length;
 }

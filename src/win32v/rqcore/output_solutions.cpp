@@ -293,9 +293,8 @@ HVOUTPUT__* loadSolutions(LibrarySearch& search, Wanted const& wanted)
 template<typename Body>
 unsigned int changeSolutions(Body&& body)
 {
-    SectionGuard const lock(gGlobalBlock.outputLock);
     LibrarySearch search;
-    return qel::protectedCall([&] { body(search); });
+    return qel::lockedCall(gGlobalBlock.outputLock, [&] { body(search); });
 }
 
 template<typename Part>
@@ -405,8 +404,10 @@ HVOUTPUT__* Win32VGetOutputSolutionAt(unsigned short index)
 
 HVOUTPUT__* Win32VGetOutputSolutionByName(unsigned short const* name)
 {
-    SectionGuard const lock(gGlobalBlock.outputLock);
-    return handleOf(findSolution([name](OutputSolution const& other) { return SPStringCompare(other.info.name, name) == 0; }));
+    HVOUTPUT__* handle = nullptr;
+    qel::lockedCall(gGlobalBlock.outputLock,
+        [&] { handle = handleOf(findSolution([=](OutputSolution const& other) { return SPStringCompare(other.info.name, name) == 0; })); });
+    return handle;
 }
 
 HVOUTPUT__* Win32VGetOutputSolutionSibling(HVOUTPUT__* handle, unsigned int type)

@@ -55,9 +55,10 @@ unsigned int Win32VInit()
 
 CriticalSection* Win32VThreadInit()
 {
+    std::lock_guard const guard(s_mutex);
     SPInitCSArray();
-    gGlobalBlock.outputLock = SPCreateCriticalSection("Data.OutSol");
-    gGlobalBlock.libraryLock = SPCreateCriticalSection("Data.Library");
+    qel::fillSlot(gGlobalBlock.outputLock, "Data.OutSol");
+    qel::fillSlot(gGlobalBlock.libraryLock, "Data.Library");
     ThreadDataInit();
     return HandleThreadInit();
 }

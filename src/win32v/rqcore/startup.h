@@ -20,7 +20,7 @@ extern "C" {
 
 /// Returns how often the runtime has been started and not stopped.
 unsigned int Win32VInit();
-/// Makes the locks, for a host with threads. Returns the one that guards the handles.
+/// Makes the locks, for a host with threads. Returns the one that guards the handles. Every library that starts the runtime may call it.
 CriticalSection* Win32VThreadInit();
 /// Does nothing unless the runtime was started.
 void Win32VDeinit();

@@ -57,18 +57,14 @@ HVTHREAD__* SPGetCurrentThread()
     if (!id)
         return nullptr;
     HVTHREAD__* thread = nullptr;
-    unsigned int code = 0;
-    {
-        qel::SectionGuard const lock(gGlobalBlock.threadLock);
-        code = qel::protectedCall([&] {
-            thread = findThread(id);
-            if (!thread)
-                thread = addThread(id);
-            // The POSIX id may have belonged to another thread before.
-            if (areOn)
-                Win32VSetHandleUserData(thread, KERNEL_ID, qel::toHandle<void>(static_cast<unsigned int>(gettid())));
-        });
-    }
+    unsigned int const code = qel::lockedCall(gGlobalBlock.threadLock, [&] {
+        thread = findThread(id);
+        if (!thread)
+            thread = addThread(id);
+        // The POSIX id may have belonged to another thread before.
+        if (areOn)
+            Win32VSetHandleUserData(thread, KERNEL_ID, qel::toHandle<void>(static_cast<unsigned int>(gettid())));
+    });
     if (code)
         Win32VBailOut(code);
     return thread;
@@ -87,8 +83,7 @@ int SNGetThreadStatus(HVTHREAD__* thread)
 
 CriticalSection* ThreadDataInit()
 {
-    gGlobalBlock.threadLock = SPCreateCriticalSection("Data.Thread");
-    return gGlobalBlock.threadLock;
+    return qel::fillSlot(gGlobalBlock.threadLock, "Data.Thread");
 }
 
 void ThreadDataDeinit()

@@ -36,6 +36,8 @@ constexpr unsigned int WRITE_LIMIT = 512;
 constexpr std::size_t NO_LIMIT = SIZE_MAX;
 /// How deep maps may be built from one another.
 constexpr unsigned int MOST_LEVELS = 16;
+/// How many bytes of programs may run for one request. Without a limit, a small file whose maps all name one another takes minutes.
+constexpr std::size_t MOST_WORK = std::size_t{MOST_LEVELS} * LARGEST_PROGRAM;
 
 /// Tables and sorted maps that are kept.
 constexpr unsigned int MOST_KEPT = 1000;
@@ -73,10 +75,13 @@ struct Expansion {
 constinit CharMapHost s_host{};
 constinit CharMapStream* s_stream = nullptr;
 constinit bool s_isDirectoryRead = false;
+/// Only while it is read, from a stream that may bail out.
+constinit unsigned char* s_directory = nullptr;
 
 constinit MapRow* s_rows = nullptr; ///< sorted by id
 constinit unsigned int s_rowCount = 0;
 constinit unsigned int s_expandedCount = 0;
+constinit std::size_t s_workLeft = 0; ///< of MOST_WORK, for the request under way
 /// Programs from the file, one for each level.
 constinit unsigned char* s_programs[MOST_LEVELS]{};
 
@@ -110,7 +115,7 @@ Value numberAt(unsigned char const* bytes)
     return qel::loadValue<Value>(bytes, std::endian::big);
 }
 
-bool addFileMaps(unsigned char const* directory, unsigned int entryCount)
+bool addFileMaps(unsigned int entryCount)
 {
     // The rows move: so far only built-in maps have been expanded, and their programs ask for no others.
     auto* const rows = static_cast<MapRow*>(SYSNativeReAlloc(s_rows, (s_rowCount + entryCount) * sizeof(MapRow)));
@@ -122,7 +127,7 @@ bool addFileMaps(unsigned char const* directory, unsigned int entryCount)
             row.origin = Origin::BUILT_IN; // What is in use stays.
     }
     for (unsigned int i = 0; i + 2 < entryCount; ++i) {
-        unsigned char const* const entry = directory + i * ENTRY_SIZE;
+        unsigned char const* const entry = s_directory + i * ENTRY_SIZE;
         auto const id = numberAt<unsigned int>(entry);
         auto const offset = numberAt<unsigned int>(entry + 4);
         auto const end = numberAt<unsigned int>(entry + ENTRY_SIZE + 4);
@@ -145,9 +150,9 @@ bool readFileMaps()
     unsigned int const entryCount = (numberAt<unsigned int>(start + HEADER_SIZE + 4) - HEADER_SIZE) / ENTRY_SIZE;
     if (entryCount < 2 || entryCount > MOST_ENTRIES)
         return false;
-    auto* const directory = static_cast<unsigned char*>(SYSNativeAlloc(entryCount * ENTRY_SIZE));
-    bool const isRead = directory && readAt(HEADER_SIZE, directory, entryCount * ENTRY_SIZE) && addFileMaps(directory, entryCount);
-    SYSNativeFree(directory);
+    s_directory = static_cast<unsigned char*>(SYSNativeAlloc(entryCount * ENTRY_SIZE));
+    bool const isRead = s_directory && readAt(HEADER_SIZE, s_directory, entryCount * ENTRY_SIZE) && addFileMaps(entryCount);
+    SYSNativeFree(std::exchange(s_directory, nullptr));
     return isRead;
 }
 
@@ -215,8 +220,14 @@ void expand(MapRow& row, Expansion const* outer)
             return;
     }
     // Only between requests: while one is under way every map is expanded at most once, whatever the maps of the file ask for.
-    if (self.level == 0 && s_expandedCount > MOST_KEPT)
-        dropValues();
+    if (self.level == 0) {
+        if (s_expandedCount > MOST_KEPT)
+            dropValues();
+        s_workLeft = MOST_WORK;
+    }
+    if (row.size > s_workLeft)
+        return;
+    s_workLeft -= row.size;
 
     unsigned char const* const program = row.program ? row.program : readProgram(row, self.level);
     if (!program)
@@ -371,6 +382,7 @@ void endUnicodeMaps()
     closeFile();
     s_host = {};
     s_isDirectoryRead = false;
+    SYSNativeFree(std::exchange(s_directory, nullptr));
     for (MapRow const& row : std::span(s_rows, s_rowCount))
         SYSNativeFree(row.values);
     SYSNativeFree(std::exchange(s_rows, nullptr));

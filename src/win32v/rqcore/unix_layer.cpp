@@ -443,10 +443,7 @@ int SNNativeFreeLibrary(void* library)
 HVLIBRARY__* SNLoadLibrary(unsigned short const* path)
 {
     void* library = nullptr;
-    {
-        qel::SectionGuard const guard(gGlobalBlock.libraryLock);
-        qel::protectedCall([&] { library = SNNativeLoadLibrary(path); });
-    }
+    qel::lockedCall(gGlobalBlock.libraryLock, [&] { library = SNNativeLoadLibrary(path); });
     if (!library)
         return nullptr;
     auto* const handle = static_cast<HVLIBRARY__*>(Win32VCreateHandle(nullptr, HANDLE_LIBRARY));
@@ -470,10 +467,7 @@ int SNFreeLibrary(HVLIBRARY__* handle)
     void* const library = qel::recordOf(handle, HANDLE_LIBRARY);
     if (!library)
         return 0;
-    {
-        qel::SectionGuard const guard(gGlobalBlock.libraryLock);
-        qel::protectedCall([&] { SNNativeFreeLibrary(library); });
-    }
+    qel::lockedCall(gGlobalBlock.libraryLock, [&] { SNNativeFreeLibrary(library); });
     Win32VDestroyHandle(handle);
     return 1;
 }

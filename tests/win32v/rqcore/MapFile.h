@@ -4,6 +4,7 @@
 #include "win32v/rqcore/bail_out.h"
 #include "win32v/rqcore/character_maps.h"
 
+#include <cstdint>
 #include <cstring>
 #include <vector>
 
@@ -56,7 +57,7 @@ public:
     Bytes bytes;
     int timesOpened = 0;
     int timesClosed = 0;
-    bool isFaulty = false; ///< reading ends in a bail-out
+    std::size_t faultyFrom = SIZE_MAX; ///< where reading ends in a bail-out
 
 private:
     static unsigned int open(CharMapStream** stream, unsigned int parameter, char const* fileName, unsigned int)
@@ -77,7 +78,7 @@ private:
 
     static unsigned int read(CharMapStream*, void* buffer, unsigned int size, unsigned int* sizeRead)
     {
-        if (s_file->isFaulty)
+        if (s_file->m_position >= s_file->faultyFrom)
             Win32VBailOut(961);
         std::size_t const left = s_file->bytes.size() - s_file->m_position;
         *sizeRead = static_cast<unsigned int>(left < size ? left : size);

@@ -1,20 +1,25 @@
 #include "win32v/rqcore/Runtime.h"
+#include "win32v/rqcore/character_maps.h"
+#include "win32v/rqcore/logger.h"
 
 #include <gtest/gtest.h>
 
 #include <sys/mman.h>
 
+#include <cstdio>
 #include <cstdlib>
+#include <thread>
 
 using qel::protectedCall;
 
 namespace {
 
-/// A write that the system really refuses.
+/// Memory that the system refuses to read and to write.
+void* const s_refused = mmap(nullptr, 4096, PROT_NONE, MAP_PRIVATE | MAP_ANONYMOUS, -1, 0);
+
 void fault()
 {
-    void* const page = mmap(nullptr, 1, PROT_NONE, MAP_PRIVATE | MAP_ANONYMOUS, -1, 0);
-    *static_cast<int volatile*>(page) = 1;
+    *static_cast<int volatile*>(s_refused) = 1;
 }
 
 void exitWithSignal(int signal, siginfo_t*, void*)
@@ -50,6 +55,29 @@ TEST_F(Faults, BecomeBailOuts)
     } const cases[] = {{SIGABRT, 960}, {SIGILL, 960}, {SIGBUS, 963}, {SIGFPE, 969}, {SIGSEGV, 961}};
     for (auto const& c : cases)
         EXPECT_EQ(protectedCall([&] { std::raise(c.signal); }), c.code) << "signal " << c.signal;
+}
+
+TEST_F(Faults, PassAPointThatWasNotComplete)
+{
+    Win32VSetUnixSignalHandlers();
+    EXPECT_EQ(protectedCall([] { Win32VPushBailOut(s_refused); }), 961u);
+}
+
+TEST_F(Faults, LeaveNoLockTaken)
+{
+    Win32VSetUnixSignalHandlers();
+    CharMapState damaged = {{0, 0xFFFF}, {static_cast<CharMapPage*>(s_refused)}, nullptr};
+    EXPECT_EQ(protectedCall([&] { Win32VReleaseMap(&damaged); }), 0u);
+    EXPECT_EQ(SPCreateCriticalSection("Data.CharMap")->LockCount(), 0);
+
+    SPLoggerInitBroker();
+    auto const* const damagedText = static_cast<char const*>(s_refused);
+    EXPECT_EQ(protectedCall([=] { SPLoggerPrintf(nullptr, 0, "SYSLOGGER_STDERR", LOGLEVEL_INFO, "%s", damagedText); }), 961u);
+    std::thread([] {
+        EXPECT_EQ(ftrylockfile(stderr), 0);
+        funlockfile(stderr);
+    }).join();
+    SPLoggerDeInit();
 }
 
 TEST_F(FaultsDeathTest, LeaveNothingBlocked)

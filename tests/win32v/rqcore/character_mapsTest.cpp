@@ -247,17 +247,39 @@ TEST(CharacterMaps, MayBeMoreThanAreKept)
     }
 }
 
+TEST(CharacterMaps, AreNotBuiltOutOfTooMuch)
+{
+    std::vector<MapFile::Map> fileMaps = {{0x20000100, {}}};
+    for (unsigned char i = 0; i < 20; ++i) {
+        fileMaps[0].program.insert(fileMaps[0].program.end(), {11, 0x21, i, 1, 0, i, i, 1});
+        fileMaps.push_back({0x21000100u + (i << 16), {3, 0, 7, 1}});
+        fileMaps.back().program.resize(60000);
+    }
+    fileMaps[0].program.push_back(1);
+    MapFile const file(fileMaps);
+    CharMaps const maps;
+    unsigned short const* const values = loadMap(0x20000100);
+    EXPECT_EQ(values[0], 7);
+    EXPECT_EQ(values[19], 0);
+}
+
 TEST(CharacterMaps, GoOnAfterABailOutInTheHost)
 {
     MapFile file({{0x20300100, {4, 0x20, 0x31, 1, 0, 1}}, {0x20310100, {3, 0, 7, 1}}, {0x20320100, {3, 0, 8, 1}}});
     CharMaps const maps;
     EXPECT_EQ(loadMap(0x20320100)[1], 8);
-    file.isFaulty = true;
+    file.faultyFrom = 0;
     EXPECT_EQ(loadMap(0x20300100), nullptr);
     EXPECT_EQ(Conversion(0x20310100, {CODE_PAGE_437}, '?')(1), textOf({0, '?'}));
     EXPECT_EQ(SPCreateCriticalSection("Data.CharMap")->LockCount(), 0);
-    file.isFaulty = false;
+    file.faultyFrom = SIZE_MAX;
     EXPECT_EQ(loadMap(0x20300100)[1], 7);
+
+    // Behind the header, in the directory.
+    file.faultyFrom = 16;
+    CharMaps const others;
+    EXPECT_EQ(loadMap(0x20300100), nullptr);
+    EXPECT_EQ(loadMap(CODE_PAGE_437)[0x80], 0xC7);
 }
 
 TEST(CharacterMaps, SurviveDamagedFiles)

@@ -25,7 +25,7 @@ TEST(CriticalSections, LockOnlyWhileThreadsAreOn)
     CriticalSection* const section = SPCreateCriticalSection("Data.Pool");
     {
         qel::SectionGuard const outer(section);
-        qel::SectionGuard const inner("Data.Pool");
+        qel::SectionGuard const inner(section);
         EXPECT_EQ(SNCriticalSectionLockCount(section), 2);
         std::thread([section] { EXPECT_EQ(section->Trylock(), EBUSY); }).join();
     }
@@ -69,7 +69,7 @@ TEST(CriticalSections, AreBuiltOnceForAllThreads)
     inThreads(4, [&count] {
         SPInitCSArray();
         for (int i = 0; i < 10000; ++i) {
-            qel::SectionGuard const guard("Data.Pool");
+            qel::SectionGuard const guard(SPCreateCriticalSection("Data.Pool"));
             ++count;
         }
     });

@@ -93,6 +93,20 @@ TEST(Startup, StandsThreadsThatComeAndGo)
     EXPECT_TRUE(isZero(gGlobalBlock));
 }
 
+TEST(Startup, MayBeRepeatedByEveryLibrary)
+{
+    StartedRuntime const runtime(THREADMODEL_PTHREADS);
+    inThreads(4, [] {
+        for (int i = 0; i < 300; ++i) {
+            Win32VInit();
+            EXPECT_EQ(Win32VThreadInit(), SPCreateCriticalSection("Data.Pool"));
+            Win32VDestroyHandle(Win32VCreateHandle(nullptr, HANDLE_MEMORY));
+            Win32VDeinit();
+        }
+    });
+    EXPECT_EQ(gGlobalBlock.useCount, 1u);
+}
+
 TEST(Startup, CanStillBeUsedByWhatRunsAtTheEnd)
 {
     static unsigned int s_calls = 0;
@@ -110,6 +124,18 @@ TEST(Startup, CanStillBeUsedByWhatRunsAtTheEnd)
         EXPECT_EQ(s_calls, process - 1);
     }
     EXPECT_EQ(s_calls, 2u);
+}
+
+TEST(Startup, EndsEvenWhenSomethingFailsThen)
+{
+    static bool s_isRun = false;
+    setThreads(THREADMODEL_PTHREADS, 1);
+    Win32VInit();
+    CPPUtilRegisterDeinitFunction([] { s_isRun = true; });
+    CPPUtilRegisterDeinitFunction([] { Win32VBailOut(5); });
+    EXPECT_EQ(qel::protectedCall(Win32VDeinit), 0u);
+    EXPECT_TRUE(s_isRun);
+    EXPECT_TRUE(isZero(gGlobalBlock));
 }
 
 TEST(Debugging, DescribesAFailedAssertion)
