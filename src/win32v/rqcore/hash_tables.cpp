@@ -7,7 +7,6 @@
 
 #include <algorithm>
 #include <cstdint>
-#include <cstdlib>
 #include <cstring>
 #include <functional>
 #include <type_traits>
@@ -23,7 +22,7 @@ constexpr unsigned int NO_TABLE = 2;
 constexpr unsigned int NO_SET = 0xFFFFFFFF;
 
 constexpr unsigned int FIRST_BUCKETS = 64;
-constexpr unsigned int BUCKET_SIZE = sizeof(SPHashEntry*);
+constexpr std::size_t BUCKET_SIZE = sizeof(SPHashEntry*);
 constexpr unsigned int MOST_BUCKETS = 0xFFFFFFFF / BUCKET_SIZE;
 // A table grows when both are exceeded: entries for each bucket, and the part of the buckets that is occupied.
 constexpr double FULL = 0.65;
@@ -32,7 +31,13 @@ constexpr double SPREAD = 0.5;
 /// Sizes of entries are multiples of this, so that each is aligned.
 constexpr unsigned int ENTRY_STEP = alignof(std::max_align_t);
 constexpr unsigned int LARGEST_SMALL_ENTRY = (std::extent_v<decltype(SPHashStore::freed)> - 1) * ENTRY_STEP;
-constexpr unsigned int LARGEST_BLOCK = 1 << 24;
+
+// The allocator keeps freed blocks of up to 1 KB at hand. Larger ones it gives back to the system, and the next table pays for new pages.
+constexpr std::size_t SMALL_BLOCK = 1024;
+constexpr std::size_t LARGE_PAGE = 1 << 21;
+constexpr std::size_t LARGE_BLOCK = 4 * LARGE_PAGE;
+/// From here on a table takes large blocks.
+constexpr unsigned int MANY_BUCKETS = 1 << 17;
 
 /// A number in the place of a pointer.
 void const* toKey(int number)
@@ -101,30 +106,36 @@ bool isBucket(SPHashRecord const& table, SPHashEntry* const* link)
     return !std::less<>()(link, table.buckets) && std::less<>()(link, table.buckets + table.bucketCount);
 }
 
-/// For sizes that are powers of two. A large table is used all over: large pages save it most page faults and look-ups of addresses.
-void* allocatePages(unsigned int size)
+/// A large table is used all over: large pages save it most page faults and look-ups of addresses.
+void* allocatePages(std::size_t size)
 {
-    constexpr unsigned int LARGE_PAGE = 1 << 21;
     if (size < LARGE_PAGE)
-        return SYSNativeAlloc(size);
-    void* const pages = std::aligned_alloc(LARGE_PAGE, size);
-    if (pages)
-        madvise(pages, size, MADV_HUGEPAGE);
+        return SYSNativeAlloc(static_cast<unsigned int>(size));
+    void* const pages = mmap(nullptr, size, PROT_READ | PROT_WRITE, MAP_PRIVATE | MAP_ANONYMOUS, -1, 0);
+    if (pages == MAP_FAILED)
+        return nullptr;
+    madvise(pages, size, MADV_HUGEPAGE);
     return pages;
 }
 
-/// A small table gets a small block.
+void freePages(void* pages, std::size_t size)
+{
+    if (size < LARGE_PAGE)
+        SYSNativeFree(pages);
+    else
+        munmap(pages, size);
+}
+
 bool addBlock(SPHashRecord& table)
 {
-    unsigned int const size = std::min(table.bucketCount, LARGEST_BLOCK / ENTRY_STEP) * ENTRY_STEP;
-    void* const block = allocatePages(size);
+    std::size_t const size = table.bucketCount < MANY_BUCKETS ? SMALL_BLOCK : LARGE_BLOCK;
+    auto* const block = static_cast<SPHashBlock*>(allocatePages(size));
     if (!block)
         return false;
-    SPHashStore& store = table.store;
-    std::memcpy(block, &store.blocks, sizeof store.blocks);
-    store.blocks = block;
-    store.unused = static_cast<unsigned char*>(block) + ENTRY_STEP;
-    store.unusedSize = size - ENTRY_STEP;
+    *block = {table.store.blocks, size};
+    table.store.blocks = block;
+    table.store.unused = reinterpret_cast<unsigned char*>(block + 1);
+    table.store.unusedSize = size - sizeof *block;
     return true;
 }
 
@@ -212,6 +223,11 @@ SPHashEntry** allocateBuckets(unsigned int count)
     return static_cast<SPHashEntry**>(allocatePages(count * BUCKET_SIZE));
 }
 
+void freeBuckets(SPHashEntry** buckets, unsigned int count)
+{
+    freePages(buckets, count * BUCKET_SIZE);
+}
+
 /// Doubles the buckets. Without memory for more they only get fuller.
 void grow(SPHashRecord& table)
 {
@@ -233,7 +249,7 @@ void grow(SPHashRecord& table)
         *ends[1] = nullptr;
         table.chainedCount -= (buckets[bucket] ? 1 : 0) + (buckets[bucket + oldCount] ? 1 : 0);
     }
-    SYSNativeFree(std::exchange(table.buckets, buckets));
+    freeBuckets(std::exchange(table.buckets, buckets), oldCount);
     table.bucketCount = 2 * oldCount;
 }
 
@@ -317,9 +333,9 @@ void freeAllEntries(SPHashRecord& table)
 {
     for (SPHashCursor cursor = START; table.store.largeCount > 0;)
         freeEntry(table.store, step(table, cursor));
-    while (void* const block = table.store.blocks) {
-        std::memcpy(&table.store.blocks, block, sizeof block);
-        SYSNativeFree(block);
+    while (SPHashBlock* const block = table.store.blocks) {
+        table.store.blocks = block->previous;
+        freePages(block, block->size);
     }
     table.store = {};
 }
@@ -366,7 +382,7 @@ HVHASH__* SPHashCreate(unsigned int keyKind)
     std::fill_n(table.buckets, FIRST_BUCKETS, nullptr);
     void* const handle = qel::createHandleFor(table, HANDLE_HASH);
     if (!handle)
-        SYSNativeFree(table.buckets);
+        freeBuckets(table.buckets, FIRST_BUCKETS);
     return static_cast<HVHASH__*>(handle);
 }
 
@@ -376,7 +392,7 @@ unsigned int SPHashDestroy(HVHASH__* table)
     if (!record)
         return NO_TABLE;
     SPHashRemoveAll(table);
-    SYSNativeFree(record->buckets);
+    freeBuckets(record->buckets, record->bucketCount);
     SYSNativeFree(record);
     Win32VDestroyHandle(table);
     return 0;

@@ -24,9 +24,14 @@ struct SPHashEntry {
 };
 static_assert(sizeof(SPHashEntry) % alignof(std::max_align_t) == 0, "the value follows");
 
+struct SPHashBlock {
+    SPHashBlock* previous;
+    std::size_t size; ///< with this head
+};
+
 /// The memory of a table's entries. Small ones are cut from blocks that stay until the table is emptied; a large one has its own.
 struct SPHashStore {
-    void* blocks;          ///< the first word of each points to the one before
+    SPHashBlock* blocks;   ///< the latest
     unsigned char* unused; ///< in the latest block
     std::size_t unusedSize;
     SPHashEntry* freed[17]; ///< small entries to use again, by their size in steps of 16 bytes

@@ -134,6 +134,25 @@ TEST_F(Tables, GrowWhenFullAndWellSpread)
     EXPECT_EQ(record().chainedCount, 99u);
 }
 
+TEST_F(Tables, GetLarge)
+{
+    // So many that buckets and entries lie on large pages.
+    constexpr int COUNT = 300'000;
+    for (int key = 0; key < COUNT; ++key)
+        ASSERT_EQ(SPHashAddByLong(m_table, key, &key, sizeof key, nullptr), 0u);
+    EXPECT_EQ(record().bucketCount, 1u << 19);
+    int found = 0;
+    for (int key = 0; key < COUNT; ++key) {
+        int* value = nullptr;
+        SPHashGetByLong(m_table, key, &value);
+        found += value && *value == key;
+    }
+    EXPECT_EQ(found, COUNT);
+    EXPECT_EQ(SPHashRemoveAll(m_table), 0u);
+    EXPECT_EQ(SPHashAddReferenceByLong(m_table, 1, &m_a), 0u);
+    EXPECT_EQ(keys(m_table), std::vector<int>{1});
+}
+
 TEST_F(Tables, TreatKeysByTheirKind)
 {
     char const text[] = "key";
