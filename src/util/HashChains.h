@@ -1,6 +1,7 @@
 #pragma once
 
 #include <algorithm>
+#include <cstdint>
 #include <memory>
 #include <utility>
 
@@ -38,7 +39,7 @@ struct HashChains {
     /// Null for a key that is not there.
     Entry* find(Key const& key) const
     {
-        unsigned int const hash = Entry::hash(key);
+        auto const hash = Entry::hash(key);
         Entry* entry = &bucketOf(hash);
         if (entry->isFree())
             return nullptr;
@@ -53,7 +54,7 @@ struct HashChains {
     /// Empties both tables and keeps their sizes.
     void clear();
 
-    Entry& bucketOf(unsigned int hash) const { return buckets[hash & state.mask]; }
+    Entry& bucketOf(std::uint64_t hash) const { return buckets[hash & state.mask]; }
     /// The next entry of the chain, or null.
     Entry* following(Entry const& entry) const { return entry.next == END_OF_CHAIN ? nullptr : &overflow[entry.next]; }
     template<typename Visitor>
@@ -108,7 +109,7 @@ void HashChains<Entry, State>::forEach(Visitor visit) const
 template<typename Entry, typename State>
 void HashChains<Entry, State>::append(Key key, Value value)
 {
-    unsigned int const hash = Entry::hash(key);
+    auto const hash = Entry::hash(key);
     Entry* entry = &bucketOf(hash);
     if (!entry->isFree()) {
         unsigned int const place = freePlace();

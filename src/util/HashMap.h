@@ -5,14 +5,17 @@
 #include "util/WString.h"
 
 #include <concepts>
+#include <cstdint>
 #include <cstdlib>
 #include <cstring>
+#include <functional>
+#include <string_view>
 #include <type_traits>
 
 namespace qel {
 
 /// How keys are hashed and compared: plain records by all their bytes, so clear a record before filling it, its gaps count.
-/// Other keys bring a specialisation beside their type.
+/// Other keys bring a specialisation beside their type. It may have a mark() that tells keys with the same hash apart.
 template<typename K>
 struct HashKey {
     static_assert(std::is_trivially_copyable_v<K> && !std::is_pointer_v<K>, "specialise HashKey for this type");
@@ -30,10 +33,14 @@ struct HashKey<unsigned int> {
 template<>
 struct HashKey<WString*> {
     static unsigned int hash(WString const* key) { return static_cast<unsigned int>(key->hashCode()); }
-    static bool equal(WString const* a, WString const* b)
+    /// Paths that differ in a few digits often have the same hash.
+    static unsigned short mark(WString const* key) { return static_cast<unsigned short>(std::hash<std::string_view>()(bytesOf(key))); }
+    static bool equal(WString const* a, WString const* b) { return bytesOf(a) == bytesOf(b); }
+
+private:
+    static std::string_view bytesOf(WString const* text)
     {
-        std::size_t const size = static_cast<std::size_t>(a->length()) * sizeof(unsigned short);
-        return a->length() == b->length() && std::memcmp(a->value(), b->value(), size) == 0;
+        return {reinterpret_cast<char const*>(text->value()), static_cast<std::size_t>(text->length()) * sizeof(unsigned short)};
     }
 };
 
@@ -44,21 +51,26 @@ struct HashMapEntry {
     unsigned int next = END_OF_CHAIN;
     unsigned short used = 0;
     /// Tells most keys apart without a look at them.
-    unsigned short upperHash = 0;
+    unsigned short mark = 0;
 
-    static unsigned int hash(K const& key)
+    /// The lower half finds the bucket, the highest 16 bits are the mark.
+    static std::uint64_t hash(K const& key)
     {
         unsigned int const hash = HashKey<K>::hash(key);
-        return (hash * 31 >> 10 | hash * 1021 >> 20) ^ hash;
+        std::uint64_t const mixed = (hash * 31 >> 10 | hash * 1021 >> 20) ^ hash;
+        if constexpr (requires { HashKey<K>::mark(key); })
+            return std::uint64_t{HashKey<K>::mark(key)} << 48 | mixed;
+        else
+            return mixed >> 16 << 48 | mixed;
     }
-    bool holds(K const& other, unsigned int hash) const { return upperHash == hash >> 16 && HashKey<K>::equal(key, other); }
+    bool holds(K const& other, std::uint64_t hash) const { return mark == hash >> 48 && HashKey<K>::equal(key, other); }
     bool isFree() const { return used == 0; }
-    void fill(K newKey, V newValue, unsigned int hash)
+    void fill(K newKey, V newValue, std::uint64_t hash)
     {
         key = std::move(newKey);
         value = std::move(newValue);
         used = 1;
-        upperHash = static_cast<unsigned short>(hash >> 16);
+        mark = static_cast<unsigned short>(hash >> 48);
     }
 };
 

@@ -144,6 +144,9 @@ TEST(HashMap, ComparesKeysByWhatTheySay)
     texts.put(&same, 2);
     texts.put(&longer, 3);
     EXPECT_EQ(texts.get(&first), 2);
+    WString sameHash("nsSa");
+    ASSERT_EQ(sameHash.hashCode(), first.hashCode());
+    EXPECT_FALSE(texts.containsKey(&sameHash));
     auto const keys = rest(HashMapKeyIterator(texts));
     EXPECT_EQ(keys.size(), 2u);
     // The key that came first stays: its owner finds it again.

@@ -9,7 +9,10 @@
 #include <cstdint>
 #include <cstring>
 #include <functional>
+#include <type_traits>
 #include <utility>
+
+#include <sys/mman.h>
 
 namespace {
 
@@ -19,11 +22,22 @@ constexpr unsigned int NO_TABLE = 2;
 constexpr unsigned int NO_SET = 0xFFFFFFFF;
 
 constexpr unsigned int FIRST_BUCKETS = 64;
-constexpr unsigned int BUCKET_SIZE = sizeof(SPHashEntry*);
+constexpr std::size_t BUCKET_SIZE = sizeof(SPHashEntry*);
 constexpr unsigned int MOST_BUCKETS = 0xFFFFFFFF / BUCKET_SIZE;
 // A table grows when both are exceeded: entries for each bucket, and the part of the buckets that is occupied.
 constexpr double FULL = 0.65;
 constexpr double SPREAD = 0.5;
+
+/// Sizes of entries are multiples of this, so that each is aligned.
+constexpr unsigned int ENTRY_STEP = alignof(std::max_align_t);
+constexpr unsigned int LARGEST_SMALL_ENTRY = (std::extent_v<decltype(SPHashStore::freed)> - 1) * ENTRY_STEP;
+
+// The allocator keeps freed blocks of up to 1 KB at hand. Larger ones it gives back to the system, and the next table pays for new pages.
+constexpr std::size_t SMALL_BLOCK = 1024;
+constexpr std::size_t LARGE_PAGE = 1 << 21;
+constexpr std::size_t LARGE_BLOCK = 4 * LARGE_PAGE;
+/// From here on a table takes large blocks.
+constexpr unsigned int MANY_BUCKETS = 1 << 17;
 
 /// A number in the place of a pointer.
 void const* toKey(int number)
@@ -47,6 +61,11 @@ HVHASH__* tableOf(HVSET__* set)
     return record ? record->table : nullptr;
 }
 
+bool isText(unsigned int keyKind)
+{
+    return keyKind == SPKEY_STRING || keyKind == SPKEY_WIDE;
+}
+
 bool areEqual(unsigned int keyKind, void const* a, void const* b)
 {
     switch (keyKind) {
@@ -62,12 +81,17 @@ bool areEqual(unsigned int keyKind, void const* a, void const* b)
 }
 
 /// The link to the entry with this key, or the null link at the end of its bucket.
-SPHashEntry** find(SPHashRecord const& table, void const* key)
+SPHashEntry** find(SPHashRecord const& table, void const* key, unsigned int hash)
 {
-    SPHashEntry** link = &table.buckets[table.hash(key) & (table.bucketCount - 1)];
-    while (*link && !areEqual(table.keyKind, (*link)->key, key))
+    SPHashEntry** link = &table.buckets[hash & (table.bucketCount - 1)];
+    while (*link && ((*link)->hash != hash || !areEqual(table.keyKind, (*link)->key, key)))
         link = &(*link)->next;
     return link;
+}
+
+SPHashEntry** find(SPHashRecord const& table, void const* key)
+{
+    return find(table, key, table.hash(key));
 }
 
 SPHashEntry* findEntry(HVHASH__* table, void const* key)
@@ -82,10 +106,79 @@ bool isBucket(SPHashRecord const& table, SPHashEntry* const* link)
     return !std::less<>()(link, table.buckets) && std::less<>()(link, table.buckets + table.bucketCount);
 }
 
-void freeEntry(SPHashEntry* entry)
+/// A large table is used all over: large pages save it most page faults and look-ups of addresses.
+void* allocatePages(std::size_t size)
 {
-    SYSNativeFree(entry->valueBlock);
-    SYSNativeFree(entry);
+    if (size < LARGE_PAGE)
+        return SYSNativeAlloc(static_cast<unsigned int>(size));
+    void* const pages = mmap(nullptr, size, PROT_READ | PROT_WRITE, MAP_PRIVATE | MAP_ANONYMOUS, -1, 0);
+    if (pages == MAP_FAILED)
+        return nullptr;
+    madvise(pages, size, MADV_HUGEPAGE);
+    return pages;
+}
+
+void freePages(void* pages, std::size_t size)
+{
+    if (size < LARGE_PAGE)
+        SYSNativeFree(pages);
+    else
+        munmap(pages, size);
+}
+
+bool addBlock(SPHashRecord& table)
+{
+    std::size_t const size = table.bucketCount < MANY_BUCKETS ? SMALL_BLOCK : LARGE_BLOCK;
+    auto* const block = static_cast<SPHashBlock*>(allocatePages(size));
+    if (!block)
+        return false;
+    *block = {table.store.blocks, size};
+    table.store.blocks = block;
+    table.store.unused = reinterpret_cast<unsigned char*>(block + 1);
+    table.store.unusedSize = size - sizeof *block;
+    return true;
+}
+
+void* cutFromBlock(SPHashRecord& table, std::size_t size)
+{
+    SPHashStore& store = table.store;
+    if (store.unusedSize < size && !addBlock(table))
+        return nullptr;
+    store.unusedSize -= size;
+    return std::exchange(store.unused, store.unused + size);
+}
+
+/// Null when memory runs out. Only the block and the size are set.
+SPHashEntry* allocateEntry(SPHashRecord& table, std::size_t neededSize)
+{
+    std::size_t const size = (neededSize + ENTRY_STEP - 1) / ENTRY_STEP * ENTRY_STEP;
+    if (size > 0xFFFFFFFF)
+        return nullptr;
+    SPHashStore& store = table.store;
+    void* block;
+    if (size > LARGEST_SMALL_ENTRY) {
+        block = SYSNativeAlloc(static_cast<unsigned int>(size));
+        store.largeCount += block ? 1 : 0;
+    } else {
+        SPHashEntry*& freed = store.freed[size / ENTRY_STEP];
+        block = freed ? std::exchange(freed, freed->next) : cutFromBlock(table, size);
+    }
+    auto* const entry = static_cast<SPHashEntry*>(block);
+    if (entry) {
+        entry->block = SYSNativeHandle(block);
+        entry->size = static_cast<unsigned int>(size);
+    }
+    return entry;
+}
+
+void freeEntry(SPHashStore& store, SPHashEntry* entry)
+{
+    if (entry->size > LARGEST_SMALL_ENTRY) {
+        SYSNativeFree(entry);
+        --store.largeCount;
+    } else {
+        entry->next = std::exchange(store.freed[entry->size / ENTRY_STEP], entry);
+    }
 }
 
 void remove(SPHashRecord& table, SPHashEntry** link)
@@ -94,7 +187,7 @@ void remove(SPHashRecord& table, SPHashEntry** link)
     if (*link || !isBucket(table, link))
         --table.chainedCount;
     --table.count;
-    freeEntry(entry);
+    freeEntry(table.store, entry);
 }
 
 /// `link` is the end of a bucket.
@@ -106,46 +199,58 @@ void append(SPHashRecord& table, SPHashEntry** link, SPHashEntry* entry)
     ++table.count;
 }
 
+/// Whoever walks through a table needs the entries soon, and they lie all over the memory.
+void prefetchEntryAfter(SPHashRecord const& table, unsigned int bucket)
+{
+    constexpr unsigned int AHEAD = 16;
+    if (bucket + AHEAD < table.bucketCount)
+        __builtin_prefetch(table.buckets[bucket + AHEAD]);
+}
+
 /// The first bucket with an entry from this one on, or the number of buckets.
 unsigned int occupiedFrom(SPHashRecord const& table, unsigned int bucket)
 {
-    // Whoever walks through a table needs the entries soon, and they lie all over the memory.
-    constexpr unsigned int AHEAD = 16;
     for (; bucket < table.bucketCount; ++bucket) {
-        if (bucket + AHEAD < table.bucketCount)
-            __builtin_prefetch(table.buckets[bucket + AHEAD]);
+        prefetchEntryAfter(table, bucket);
         if (table.buckets[bucket])
             break;
     }
     return bucket;
 }
 
+SPHashEntry** allocateBuckets(unsigned int count)
+{
+    return static_cast<SPHashEntry**>(allocatePages(count * BUCKET_SIZE));
+}
+
+void freeBuckets(SPHashEntry** buckets, unsigned int count)
+{
+    freePages(buckets, count * BUCKET_SIZE);
+}
+
 /// Doubles the buckets. Without memory for more they only get fuller.
 void grow(SPHashRecord& table)
 {
     unsigned int const oldCount = table.bucketCount;
-    if (oldCount > MOST_BUCKETS / 2)
-        return;
-    void* const buckets = SYSNativeReAlloc(table.buckets, 2 * oldCount * BUCKET_SIZE);
+    SPHashEntry** const buckets = oldCount <= MOST_BUCKETS / 2 ? allocateBuckets(2 * oldCount) : nullptr;
     if (!buckets)
         return;
-    table.buckets = static_cast<SPHashEntry**>(buckets);
-    table.bucketCount = 2 * oldCount;
-    std::fill_n(table.buckets + oldCount, oldCount, nullptr);
-    table.count = 0;
-    table.chainedCount = 0;
-    for (unsigned int bucket = occupiedFrom(table, 0); bucket < oldCount; bucket = occupiedFrom(table, bucket + 1)) {
-        SPHashEntry* entry = std::exchange(table.buckets[bucket], nullptr);
+    table.chainedCount = table.count;
+    for (unsigned int bucket = 0; bucket < oldCount; ++bucket) {
+        prefetchEntryAfter(table, bucket);
         // One more bit of the hash counts now.
-        SPHashEntry** ends[] = {&table.buckets[bucket], &table.buckets[bucket + oldCount]};
-        while (entry) {
-            SPHashEntry* const next = std::exchange(entry->next, nullptr);
-            SPHashEntry**& end = ends[table.hash(entry->key) & oldCount ? 1 : 0];
-            append(table, end, entry);
+        SPHashEntry** ends[] = {&buckets[bucket], &buckets[bucket + oldCount]};
+        for (SPHashEntry* entry = table.buckets[bucket]; entry; entry = entry->next) {
+            SPHashEntry**& end = ends[entry->hash & oldCount ? 1 : 0];
+            *end = entry;
             end = &entry->next;
-            entry = next;
         }
+        *ends[0] = nullptr;
+        *ends[1] = nullptr;
+        table.chainedCount -= (buckets[bucket] ? 1 : 0) + (buckets[bucket + oldCount] ? 1 : 0);
     }
+    freeBuckets(std::exchange(table.buckets, buckets), oldCount);
+    table.bucketCount = 2 * oldCount;
 }
 
 unsigned int textSize(unsigned int keyKind, void const* key)
@@ -160,39 +265,41 @@ unsigned int textSize(unsigned int keyKind, void const* key)
     }
 }
 
-/// Replaces an entry with an equal key. The table takes over `valueBlock`, also when it fails.
-unsigned int add(SPHashRecord& table, void const* key, void* value, HVMEM__* valueBlock)
+/// An entry for insert() with the key and, unless its size is 0, a copy of the value. Null when memory runs out.
+SPHashEntry* makeEntry(SPHashRecord& table, void const* key, void const* value, unsigned int valueSize)
 {
-    unsigned int const size = textSize(table.keyKind, key);
-    auto* const entry = static_cast<SPHashEntry*>(SYSNativeAlloc(static_cast<unsigned int>(sizeof(SPHashEntry)) + size));
-    if (!entry) {
-        SYSNativeFree(valueBlock);
-        return FAILED;
-    }
-    void const* const ownKey = size > 0 ? SNCopyMemory(entry + 1, key, size) : table.keyKind == SPKEY_LONG ? toKey(toNumber(key)) : key;
-    *entry = {SYSNativeHandle(entry), ownKey, valueBlock, value, nullptr};
+    unsigned int const keySize = textSize(table.keyKind, key);
+    std::size_t const keyOffset = sizeof(SPHashEntry) + valueSize + valueSize % 2;
+    SPHashEntry* const entry = allocateEntry(table, keyOffset + keySize);
+    if (!entry)
+        return nullptr;
+    entry->key = keySize > 0 ? std::memcpy(reinterpret_cast<unsigned char*>(entry) + keyOffset, key, keySize) : key;
+    entry->value = valueSize > 0 ? std::memcpy(entry + 1, value, valueSize) : const_cast<void*>(value);
+    entry->valueBlock = valueSize > 0 ? SYSNativeHandle(entry->value) : nullptr;
+    return entry;
+}
 
-    SPHashEntry** link = find(table, ownKey);
+/// Replaces an entry with an equal key.
+void insert(SPHashRecord& table, SPHashEntry* entry)
+{
+    if (table.keyKind == SPKEY_LONG)
+        entry->key = toKey(toNumber(entry->key));
+    entry->hash = table.hash(entry->key);
+    entry->next = nullptr;
+    SPHashEntry** link = find(table, entry->key, entry->hash);
     if (*link) {
         remove(table, link);
-        link = find(table, ownKey);
+        link = find(table, entry->key, entry->hash);
     }
     append(table, link, entry);
     if (table.count > FULL * table.bucketCount && table.count - table.chainedCount > SPREAD * table.bucketCount)
         grow(table);
-    return 0;
 }
 
 void handOut(void* out, void const* pointer)
 {
     if (out)
         std::memcpy(out, &pointer, sizeof pointer);
-}
-
-void* copyOf(void const* data, unsigned int size)
-{
-    void* const copy = SYSNativeAlloc(size);
-    return copy ? SNCopyMemory(copy, data, size) : nullptr;
 }
 
 constexpr SPHashCursor START = {-1, nullptr};
@@ -220,6 +327,17 @@ SPHashEntry* step(SPHashRecord const& table, SPHashCursor& cursor)
     }
     cursor.next = entry->next;
     return entry;
+}
+
+void freeAllEntries(SPHashRecord& table)
+{
+    for (SPHashCursor cursor = START; table.store.largeCount > 0;)
+        freeEntry(table.store, step(table, cursor));
+    while (SPHashBlock* const block = table.store.blocks) {
+        table.store.blocks = block->previous;
+        freePages(block, block->size);
+    }
+    table.store = {};
 }
 
 unsigned int handOutNext(SPHashRecord const* table, SPHashCursor* cursor, void* key, void* value)
@@ -258,13 +376,13 @@ HVHASH__* SPHashCreate(unsigned int keyKind)
     default:
         return nullptr;
     }
-    table.buckets = static_cast<SPHashEntry**>(SYSNativeAlloc(FIRST_BUCKETS * BUCKET_SIZE));
+    table.buckets = allocateBuckets(FIRST_BUCKETS);
     if (!table.buckets)
         return nullptr;
     std::fill_n(table.buckets, FIRST_BUCKETS, nullptr);
     void* const handle = qel::createHandleFor(table, HANDLE_HASH);
     if (!handle)
-        SYSNativeFree(table.buckets);
+        freeBuckets(table.buckets, FIRST_BUCKETS);
     return static_cast<HVHASH__*>(handle);
 }
 
@@ -274,7 +392,7 @@ unsigned int SPHashDestroy(HVHASH__* table)
     if (!record)
         return NO_TABLE;
     SPHashRemoveAll(table);
-    SYSNativeFree(record->buckets);
+    freeBuckets(record->buckets, record->bucketCount);
     SYSNativeFree(record);
     Win32VDestroyHandle(table);
     return 0;
@@ -285,12 +403,12 @@ unsigned int SPHashAddByPointer(HVHASH__* table, void const* key, void const* va
     SPHashRecord* const record = findRecord(table);
     if (!record)
         return FAILED;
-    if (size == 0)
-        return add(*record, key, const_cast<void*>(value), nullptr);
-    void* const copy = copyOf(value, size);
-    if (!copy || add(*record, key, copy, SYSNativeHandle(copy)) != 0)
+    SPHashEntry* const entry = makeEntry(*record, key, value, size);
+    if (!entry)
         return FAILED;
-    handOut(out, copy);
+    insert(*record, entry);
+    if (size > 0)
+        handOut(out, entry->value);
     return 0;
 }
 
@@ -366,9 +484,7 @@ unsigned int SPHashRemoveAll(HVHASH__* table)
     SPHashRecord* const record = findRecord(table);
     if (!record)
         return FAILED;
-    record->cursor = START;
-    while (SPHashEntry* const entry = step(*record, record->cursor))
-        freeEntry(entry);
+    freeAllEntries(*record);
     record->cursor = START;
     std::fill_n(record->buckets, record->bucketCount, nullptr);
     record->count = 0;
@@ -504,11 +620,14 @@ unsigned int SPSetAddPointer(HVSET__* set, void const* data, unsigned int size, 
     SPHashRecord* const table = findRecord(tableOf(set));
     if (!table)
         return NO_SET;
-    void* const copy = copyOf(data, size);
-    // The entry holds the element as its value too, and frees it in the end.
-    if (!copy || add(*table, copy, copy, SYSNativeHandle(copy)) != 0)
+    SPHashEntry* const entry = size > 0 ? makeEntry(*table, data, data, size) : nullptr;
+    if (!entry)
         return FAILED;
-    handOut(out, copy);
+    // The entry holds the element as its value too.
+    if (!isText(table->keyKind))
+        entry->key = entry->value;
+    insert(*table, entry);
+    handOut(out, entry->value);
     return 0;
 }
 
@@ -519,7 +638,7 @@ unsigned int SPSetAddReference(HVSET__* set, void const* element)
         return NO_SET;
     // An element that is the set's own copy stays: replacing its entry would free it.
     SPHashEntry const* const entry = *find(*table, element);
-    return entry && entry->valueBlock ? 0 : add(*table, element, nullptr, nullptr);
+    return entry && entry->valueBlock ? 0 : SPHashAddReferenceByPointer(tableOf(set), element, nullptr);
 }
 
 unsigned int SPSetAddLong(HVSET__* set, int element)

@@ -12,12 +12,30 @@ enum SPKeyKind : unsigned int {
     SPKEY_WIDE = 4,   ///< UTF-16 text
 };
 
+/// Followed by the table's own copies of the value and of a text that is the key.
 struct SPHashEntry {
     HVMEM__* block;
-    void const* key;     ///< a text is copied to the end of the block
+    void const* key;
     HVMEM__* valueBlock; ///< the table's own copy; null for a reference
     void* value;
     SPHashEntry* next; ///< in the same bucket
+    unsigned int hash;
+    unsigned int size; ///< with what follows
+};
+static_assert(sizeof(SPHashEntry) % alignof(std::max_align_t) == 0, "the value follows");
+
+struct SPHashBlock {
+    SPHashBlock* previous;
+    std::size_t size; ///< with this head
+};
+
+/// The memory of a table's entries. Small ones are cut from blocks that stay until the table is emptied; a large one has its own.
+struct SPHashStore {
+    SPHashBlock* blocks;   ///< the latest
+    unsigned char* unused; ///< in the latest block
+    std::size_t unusedSize;
+    SPHashEntry* freed[17]; ///< small entries to use again, by their size in steps of 16 bytes
+    unsigned int largeCount;
 };
 
 /// A place in the order of a table: bucket after bucket, in each the oldest entry first.
@@ -37,6 +55,7 @@ struct SPHashRecord {
     SPHashCursor cursor;
     unsigned char unused48[8];
     unsigned int (*hash)(void const* key);
+    SPHashStore store;
 };
 static_assert(offsetof(SPHashRecord, cursor) == 32 && offsetof(SPHashRecord, hash) == 56);
 

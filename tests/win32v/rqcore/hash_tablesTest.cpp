@@ -88,7 +88,8 @@ TEST_F(Tables, KeepTheirOrderThroughAddingRemovingAndGrowing)
         if (random() % 3 == 0) {
             ASSERT_EQ(SPHashRemoveByLong(m_table, key), isThere ? 0 : 1);
         } else {
-            ASSERT_EQ(SPHashAddByLong(m_table, key, &key, sizeof key, nullptr), 0u);
+            std::vector<int> const value(1 + random() % 100, key);
+            ASSERT_EQ(SPHashAddByLong(m_table, key, value.data(), static_cast<unsigned int>(value.size() * sizeof key), nullptr), 0u);
             expected.push_back(key);
         }
         ASSERT_EQ(SPHashSize(m_table), expected.size());
@@ -131,6 +132,25 @@ TEST_F(Tables, GrowWhenFullAndWellSpread)
         SPHashAddReferenceByLong(m_table, key, nullptr);
     EXPECT_EQ(record().bucketCount, 64u);
     EXPECT_EQ(record().chainedCount, 99u);
+}
+
+TEST_F(Tables, GetLarge)
+{
+    // So many that buckets and entries lie on large pages.
+    constexpr int COUNT = 300'000;
+    for (int key = 0; key < COUNT; ++key)
+        ASSERT_EQ(SPHashAddByLong(m_table, key, &key, sizeof key, nullptr), 0u);
+    EXPECT_EQ(record().bucketCount, 1u << 19);
+    int found = 0;
+    for (int key = 0; key < COUNT; ++key) {
+        int* value = nullptr;
+        SPHashGetByLong(m_table, key, &value);
+        found += value && *value == key;
+    }
+    EXPECT_EQ(found, COUNT);
+    EXPECT_EQ(SPHashRemoveAll(m_table), 0u);
+    EXPECT_EQ(SPHashAddReferenceByLong(m_table, 1, &m_a), 0u);
+    EXPECT_EQ(keys(m_table), std::vector<int>{1});
 }
 
 TEST_F(Tables, TreatKeysByTheirKind)
@@ -196,6 +216,20 @@ TEST_F(Tables, OwnCopiesOfValues)
     EXPECT_EQ(SPHashIsElementReference(m_table, reinterpret_cast<void*>(1)), 1);
     EXPECT_EQ(SPHashIsElementReference(m_table, reinterpret_cast<void*>(2)), 0);
     EXPECT_EQ(SPHashSize(m_table), 1u);
+}
+
+TEST_F(Tables, UseTheMemoryOfRemovedEntriesAgain)
+{
+    SPHashAddByLong(m_table, 0, &m_a, sizeof m_a, nullptr);
+    void const* const blocks = record().store.blocks;
+    for (int key = 1; key < 1000; ++key) {
+        SPHashAddByLong(m_table, key, &m_a, sizeof m_a, nullptr);
+        SPHashAddByLong(m_table, key, &m_b, sizeof m_b, nullptr);
+        SPHashRemoveByLong(m_table, key);
+    }
+    EXPECT_EQ(record().store.blocks, blocks);
+    SPHashRemoveAll(m_table);
+    EXPECT_EQ(record().store.blocks, nullptr);
 }
 
 TEST_F(Tables, SayWhatIsMissing)
@@ -322,31 +356,33 @@ TEST_F(Tables, AreSetsOfTheirKeys)
 
 TEST_F(Tables, OwnTheCopiesInASet)
 {
-    // The sanitiser sees whether each copy is freed once, whatever takes it out of its set.
+    // The sanitiser sees whether each copy is freed once, whatever takes it out of its set. They are large to have their own memory.
+    std::string const text(1000, 't');
+    auto const size = static_cast<unsigned int>(text.size() + 1);
     HVSET__* const pointers = SPSetCreate(SPKEY_POINTER);
-    int* copies[3];
-    for (int*& copy : copies)
-        EXPECT_EQ(SPSetAddPointer(pointers, &m_a, sizeof m_a, &copy), 0u);
+    char* copies[3];
+    for (char*& copy : copies)
+        EXPECT_EQ(SPSetAddPointer(pointers, text.c_str(), size, &copy), 0u);
     EXPECT_EQ(SPSetSize(pointers), 3u);
     EXPECT_EQ(SPSetRemovePointer(pointers, copies[0]), 0u);
     EXPECT_EQ(SPSetAddReference(pointers, copies[1]), 0u);
-    EXPECT_EQ(*copies[1], m_a);
+    EXPECT_EQ(copies[1], text);
     EXPECT_EQ(SPSetContainsPointer(pointers, copies[2]), 1);
     EXPECT_EQ(SPSetDestroy(pointers), 0u);
 
     HVSET__* const texts = SPSetCreate(SPKEY_STRING);
     char* copy;
     for (int i = 0; i < 2; ++i)
-        EXPECT_EQ(SPSetAddPointer(texts, "text", 5, &copy), 0u);
-    EXPECT_EQ(SPSetAddString(texts, "text"), 0u);
-    EXPECT_STREQ(copy, "text");
+        EXPECT_EQ(SPSetAddPointer(texts, text.c_str(), size, &copy), 0u);
+    EXPECT_EQ(SPSetAddString(texts, text.c_str()), 0u);
+    EXPECT_EQ(copy, text);
     EXPECT_EQ(SPSetSize(texts), 1u);
-    EXPECT_STREQ(static_cast<char*>(SPSetNextString(texts)), "text");
+    EXPECT_EQ(static_cast<char*>(SPSetNextString(texts)), text);
     EXPECT_EQ(SPSetRemovePointer(texts, copy), 0u);
-    SPSetAddPointer(texts, "a", 2, nullptr);
-    EXPECT_EQ(SPSetRemoveString(texts, "a"), 0u);
-    SPSetAddPointer(texts, "a", 2, nullptr);
+    SPSetAddPointer(texts, text.c_str(), size, nullptr);
+    EXPECT_EQ(SPSetRemoveString(texts, text.c_str()), 0u);
+    SPSetAddPointer(texts, text.c_str(), size, nullptr);
     EXPECT_EQ(SPSetRemoveAll(texts), 0u);
-    SPSetAddPointer(texts, "a", 2, nullptr);
+    SPSetAddPointer(texts, text.c_str(), size, nullptr);
     EXPECT_EQ(SPSetDestroy(texts), 0u);
 }
