@@ -19,6 +19,7 @@ namespace {
 
 constexpr unsigned long long MOST_AVAILABLE = 0x1000000;
 constexpr char WRITE_FAILURE[] = "Failed to write to file";
+constexpr char SEEK_FAILURE[] = "File seek failed";
 
 void check(bool isDone, char const* failure)
 {
@@ -74,10 +75,33 @@ std::FILE* RandomAccessFile::openStream() const
     return m_stream;
 }
 
+/// The stream, moved to where the caller believes it to be and ready to read or seek.
+std::FILE* RandomAccessFile::streamInPlace()
+{
+    std::FILE* const stream = openStream();
+    if (m_isWritten)
+        flush();
+    m_streamPosition = -1;
+    if (m_target >= 0)
+        check(fseeko(stream, std::exchange(m_target, -1), SEEK_SET) == 0, SEEK_FAILURE);
+    return stream;
+}
+
+/// -1 if the file has no positions. The stream would ask the system again after every flush.
+long long RandomAccessFile::streamPosition()
+{
+    if (m_streamPosition < 0)
+        m_streamPosition = ftello(m_stream);
+    return m_streamPosition;
+}
+
 void RandomAccessFile::checkWritten(bool isWritten)
 {
-    if (!isWritten)
-        throw UnixSystemException(m_writeError = errno, WRITE_FAILURE);
+    if (isWritten)
+        return;
+    m_writeError = errno;
+    m_streamPosition = -1; // who knows how much of it was written
+    throw UnixSystemException(m_writeError, WRITE_FAILURE);
 }
 
 void RandomAccessFile::close()
@@ -96,9 +120,7 @@ int RandomAccessFile::available()
 
 short RandomAccessFile::read()
 {
-    std::FILE* const stream = openStream();
-    if (m_isWritten)
-        flush();
+    std::FILE* const stream = streamInPlace();
     int const byte = std::getc(stream);
     check(byte != EOF || std::feof(stream), "File read failed");
     return static_cast<short>(byte);
@@ -106,11 +128,10 @@ short RandomAccessFile::read()
 
 int RandomAccessFile::read(unsigned char* buffer, int count)
 {
-    std::FILE* const stream = openStream();
+    openStream();
     if (count < 1)
         return 0;
-    if (m_isWritten)
-        flush();
+    std::FILE* const stream = streamInPlace();
     int const done = static_cast<int>(std::fread(buffer, 1, static_cast<std::size_t>(count), stream));
     check(done > 0 || std::feof(stream), "RandomAccessFile::read: File read failed");
     return done > 0 ? done : -1;
@@ -143,7 +164,20 @@ void RandomAccessFile::write(unsigned char const* data, int count)
     if (count < 1)
         return;
     auto const size = static_cast<std::size_t>(count);
+    if (m_target == m_streamPosition)
+        m_target = -1;
+    if (m_target >= 0) {
+        // The first write after the seek goes past the stream, which has nothing in its buffer. If it fails, the stream finds out why.
+        if (!m_isWritten && pwrite(fileno(m_stream), data, size, m_target) == count) {
+            m_target += count;
+            m_isWritten = true;
+            return;
+        }
+        streamInPlace();
+    }
     checkWritten(std::fwrite(data, 1, size, m_stream) == size);
+    if (m_streamPosition >= 0)
+        m_streamPosition += count;
     if (m_isSynchronous)
         flush();
     else
@@ -152,7 +186,8 @@ void RandomAccessFile::write(unsigned char const* data, int count)
 
 unsigned long long RandomAccessFile::tell()
 {
-    long long const position = ftello(openStream());
+    openStream();
+    long long const position = m_target >= 0 ? m_target : streamPosition();
     check(position >= 0, "File tell failed");
     return static_cast<unsigned long long>(position);
 }
@@ -182,10 +217,17 @@ unsigned long long RandomAccessFile::seekFromCurrent(int offset)
 
 unsigned long long RandomAccessFile::seek(long long offset, int origin)
 {
-    std::FILE* const stream = openStream();
-    if (m_isWritten)
+    openStream();
+    if (m_isWritten && origin == SEEK_SET) {
         flush();
-    check(fseeko(stream, offset, origin) == 0, "File seek failed");
+        // At every seek a stream that may also read fills its buffer. Whoever goes back to complete a header, then on at the end, needs
+        // none of that.
+        if (offset >= 0 && offset <= streamPosition()) {
+            m_target = offset;
+            return static_cast<unsigned long long>(offset);
+        }
+    }
+    check(fseeko(streamInPlace(), offset, origin) == 0, SEEK_FAILURE);
     return tell();
 }
 

@@ -78,6 +78,8 @@ public:
 
 private:
     std::FILE* openStream() const;
+    std::FILE* streamInPlace();
+    long long streamPosition();
     void checkWritten(bool isWritten);
     void readAll(unsigned char* buffer, int count);
     template<typename Value>
@@ -91,6 +93,10 @@ private:
     bool m_isWritten = false; ///< since the last flush or seek
     bool m_isSynchronous = false;
     int m_writeError = 0; ///< of a write that has failed
+    // Both -1 when not known. A seek back from what was just written only sets the target: the stream itself stays where it is until
+    // something is read, or written a second time.
+    long long m_streamPosition = -1;
+    long long m_target = -1;
 };
 
 template<typename Value>

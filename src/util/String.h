@@ -69,6 +69,8 @@ public:
 
     /// `count` UTF-16 units, "?" for those beyond Latin-1 and nothing for zeros.
     String& appendLatin1(unsigned short const* text, int count);
+    /// The low bytes of `count` UTF-16 units, without the zeros among them.
+    String& appendLowBytes(unsigned short const* text, int count);
 
     static String valueOf(char value);
     /// "true" or "false".
@@ -85,6 +87,8 @@ public:
 private:
     /// The template's operations return their own type; ours go on with this one.
     String& chain(AbstractMutableString&) { return *this; }
+    template<typename ByteOf>
+    String& appendUnits(unsigned short const* text, int count, ByteOf byteOf);
 };
 // The templates are compiled into every user of the library.
 static_assert(sizeof(String) == 48);

@@ -66,10 +66,7 @@ String const& WString::toString() const
     if (!m_text)
         m_text = new String;
     m_text->setLength(0);
-    m_text->insureCapacity(m_length);
-    for (unsigned short const* unit = value(); *unit; ++unit)
-        m_text->append(static_cast<char>(*unit));
-    return *m_text;
+    return m_text->appendLowBytes(value(), lengthOf(value()));
 }
 
 WString& WString::appendBytes(char const* bytes, int count)

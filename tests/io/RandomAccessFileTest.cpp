@@ -1,12 +1,14 @@
 #include "io/RandomAccessFile.h"
 
 #include "io/IOException.h"
-#include "io/WriteText.h"
+#include "io/ScratchFile.h"
 #include "util/ScratchDirectory.h"
 #include "util/Throws.h"
 #include "util/Units.h"
 
 #include <gtest/gtest.h>
+
+#include <random>
 
 using namespace std::string_literals;
 using qel::File;
@@ -96,6 +98,44 @@ TEST(RandomAccessFile, MixesReadingAndWriting)
     stream.close();
     std::filesystem::resize_file(directory / "file", 20'000'000);
     EXPECT_EQ(RandomAccessFile(*stream.file(), "r").available(), 0x1000000);
+}
+
+TEST(RandomAccessFile, KeepsItsPlaceInAnyOrderOfCalls)
+{
+    ScratchDirectory const directory;
+    RandomAccessFile stream(File((directory / "file").c_str()), "rw");
+    ScratchFile expected;
+    std::mt19937 random(1);
+    for (int i = 0; i < 20'000; ++i) {
+        SCOPED_TRACE(i);
+        unsigned long long const place = expected.length() - std::min<unsigned long long>(random() % 20, expected.length());
+        int const back = -static_cast<int>(expected.tell() / 2);
+        std::string const text(random() % 100 == 0 ? 5000 : 1 + random() % 9, static_cast<char>('a' + i % 26));
+        unsigned char buffer[10]{};
+        unsigned char expectedBuffer[10]{};
+        switch (random() % 8) {
+        case 0:
+        case 1:
+            ASSERT_EQ(stream.seekFromStart(place), expected.seekFromStart(place));
+            break;
+        case 2:
+            ASSERT_EQ(stream.seekFromEnd(0), expected.seekFromEnd(0));
+            break;
+        case 3:
+            ASSERT_EQ(stream.skip(back), expected.skip(back));
+            break;
+        case 4:
+            ASSERT_EQ(std::max(stream.read(buffer, 10), 0), expected.read(expectedBuffer, 10));
+            ASSERT_TRUE(std::ranges::equal(buffer, expectedBuffer));
+            break;
+        default:
+            writeText(stream, text);
+            writeText(expected, text);
+        }
+        ASSERT_EQ(stream.tell(), expected.tell());
+    }
+    stream.close();
+    EXPECT_EQ(readFile(directory / "file"), expected.bytes);
 }
 
 TEST(RandomAccessFile, ReadsIntoArrays)
