@@ -327,19 +327,15 @@ int write(char const* file, unsigned int line, char const* name, unsigned int le
     Logger const* const logger = findLogger(name);
     if (!logger || level >= std::size(logger->levels))
         return 0;
+    char* message = nullptr;
     int length = 0;
     for (Sink const& sink : logger->levels[level]) {
         std::FILE* const stream = streamOf(sink);
         if (!stream)
             continue;
         // An argument may be damaged, and a bail-out would leave the stream locked. So the message is ready before that.
-        char* message = nullptr;
-        va_list copy;
-        va_copy(copy, arguments);
-        length = vasprintf(&message, format, copy);
-        va_end(copy);
-        if (length < 0)
-            continue;
+        if (!message && (length = vasprintf(&message, format, arguments)) < 0)
+            return length;
         // Or the lines of several threads would mix.
         flockfile(stream);
         if (file)
@@ -347,8 +343,8 @@ int write(char const* file, unsigned int line, char const* name, unsigned int le
         std::fwrite(message, 1, static_cast<std::size_t>(length), stream);
         std::fflush(stream);
         funlockfile(stream);
-        std::free(message);
     }
+    std::free(message);
     return length;
 }
 
