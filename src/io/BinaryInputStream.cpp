@@ -2,6 +2,7 @@
 
 #include "io/BinaryRecord.h"
 #include "io/IOException.h"
+#include "util/CharTypes.h"
 
 namespace qel {
 
@@ -13,11 +14,6 @@ constexpr int LONGEST_STRING = 16'384;
 constexpr int UNITS_AT_ONCE = 8'192;
 /// Longer records are read in pieces, so that a damaged length costs no more memory than the data that really come.
 constexpr int BYTES_AT_ONCE = 0x1000000 + BinaryRecord::FRAME_SIZE;
-
-bool isLetterOrDigit(char c)
-{
-    return c != KeyStringMap::lettersAndNumbers.terminator() && KeyStringMap::lettersAndNumbers.charToCode(c) != -1;
-}
 
 }
 
@@ -168,7 +164,7 @@ bool BinaryInputStream::beginRecord()
 
     std::copy_n(type, BinaryRecord::TYPE_SIZE, m_recordType);
     // Other types can't have been registered.
-    bool const canHaveId = std::all_of(m_recordType, m_recordType + BinaryRecord::TYPE_SIZE, isLetterOrDigit);
+    bool const canHaveId = std::all_of(m_recordType, m_recordType + BinaryRecord::TYPE_SIZE, isLetterOrDigit<char>);
     m_recordTypeId = canHaveId ? m_recordTypes.get(m_recordType) : NO_ID;
     m_recordLength = static_cast<int>(length);
     m_record.limit(size);

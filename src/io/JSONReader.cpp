@@ -2,6 +2,7 @@
 
 #include "io/IOException.h"
 #include "io/UQJSON.h"
+#include "util/CharTypes.h"
 
 #include <climits>
 #include <utility>
@@ -18,11 +19,6 @@ bool isLineBreak(int unit)
     return unit == '\n' || unit == '\r';
 }
 
-bool isBlank(int unit)
-{
-    return unit == ' ' || unit == '\t' || isLineBreak(unit);
-}
-
 /// What a string takes as it is and where it stands on one line.
 bool isPlain(int unit)
 {
@@ -32,7 +28,7 @@ bool isPlain(int unit)
 /// 0 to 15, or -1.
 int hexadecimalValue(int unit)
 {
-    if (unit >= '0' && unit <= '9')
+    if (isDigit(unit))
         return unit - '0';
     int const letter = unit | 0x20;
     return letter >= 'a' && letter <= 'f' ? letter - 'a' + 10 : -1;
@@ -95,7 +91,7 @@ inline void JSONReader::readRun(WString& text, Belongs belongs)
 inline bool JSONReader::skipBlanks()
 {
     bool lineBreak = false;
-    for (; isBlank(m_current); next())
+    for (; isWhiteSpace(m_current); next())
         lineBreak |= isLineBreak(m_current);
     return lineBreak;
 }
@@ -198,7 +194,7 @@ void JSONReader::parseNumber(UQJSON& handler, char const* name)
             isWhole = false;
             return true;
         }
-        return (unit >= '0' && unit <= '9') || unit == '-' || unit == '+';
+        return isDigit(unit) || unit == '-' || unit == '+';
     };
     for (; isInNumber(m_current); next()) {
         m_value.append(static_cast<unsigned short>(m_current));
@@ -258,7 +254,7 @@ void JSONReader::readString(WString& text)
 {
     text.setLength(0);
     if (m_current != '"') {
-        for (; m_current != ':' && !isBlank(m_current); next()) {
+        for (; m_current != ':' && !isWhiteSpace(m_current); next()) {
             if (m_current == '"')
                 throwFormatException("Unexpected '\"' (double quote) character");
             appendCharacter(text);

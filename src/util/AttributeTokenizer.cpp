@@ -1,5 +1,6 @@
 #include "util/AttributeTokenizer.h"
 
+#include "util/CharTypes.h"
 #include "util/StaticOrder.h"
 
 namespace qel {
@@ -12,7 +13,7 @@ namespace {
 template<typename T>
 bool isDigitOrPoint(T unit)
 {
-    return (unit >= '0' && unit <= '9') || unit == '.';
+    return isDigit(unit) || unit == '.';
 }
 
 template<typename T>

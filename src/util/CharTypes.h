@@ -30,6 +30,27 @@ inline bool hasCharType(unsigned int character, unsigned int types)
     return character < 128 && (CHARTYPES[character] & types);
 }
 
+// These take bytes and units of any type, and are false beyond ASCII.
+
+template<typename Unit>
+constexpr bool isDigit(Unit unit)
+{
+    return unit >= '0' && unit <= '9';
+}
+
+template<typename Unit>
+constexpr bool isLetterOrDigit(Unit unit)
+{
+    return isDigit(unit) || (unit >= 'A' && unit <= 'Z') || (unit >= 'a' && unit <= 'z');
+}
+
+/// A blank, tab or line end.
+template<typename Unit>
+constexpr bool isWhiteSpace(Unit unit)
+{
+    return unit == ' ' || unit == '\t' || unit == '\n' || unit == '\r';
+}
+
 // A letter in the other case. Only ASCII letters change, whatever the locale.
 
 template<typename Unit>

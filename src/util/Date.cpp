@@ -1,5 +1,6 @@
 #include "util/Date.h"
 
+#include "util/CharTypes.h"
 #include "util/NumberText.h"
 #include "util/SystemTime.h"
 #include "util/UnixSystemException.h"
@@ -148,7 +149,7 @@ private:
     int countDigits() const
     {
         int digits = 0;
-        while (m_at[digits] >= '0' && m_at[digits] <= '9')
+        while (isDigit(m_at[digits]))
             ++digits;
         return digits;
     }

@@ -17,11 +17,6 @@ bool isLineEnd(unsigned short unit)
     return unit == '\r' || unit == '\n';
 }
 
-bool isWhiteSpace(unsigned short unit)
-{
-    return hasCharType(unit, CHARTYPE_WHITE_SPACE);
-}
-
 bool isPlain(unsigned short unit)
 {
     return unit == '.' || !hasCharType(unit, CHARTYPE_CONTROL | CHARTYPE_SPECIAL | CHARTYPE_WHITE_SPACE);

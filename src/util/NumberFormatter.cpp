@@ -1,5 +1,6 @@
 #include "util/NumberFormatter.h"
 
+#include "util/CharTypes.h"
 #include "util/Utf16Literal.h"
 #include "win32v/rqcore/digits.h"
 
@@ -42,11 +43,6 @@ constexpr int MOST_FIXED_DENOMINATOR_DIGITS = 9;
 bool isPlace(unsigned short c)
 {
     return c == '0' || c == '#' || c == '?';
-}
-
-bool isDigit(unsigned short c)
-{
-    return c >= '0' && c <= '9';
 }
 
 /// A "." or "," that touches no place of the number is text, as in "Fr. 0.00".

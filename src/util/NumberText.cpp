@@ -1,5 +1,7 @@
 #include "util/NumberText.h"
 
+#include "util/CharTypes.h"
+
 #include <algorithm>
 #include <charconv>
 #include <cmath>
@@ -15,17 +17,11 @@ constexpr int BOOLEAN_WINDOW = 6;
 constexpr int WRITER_AREA = 128;
 constexpr int NO_DIGIT = 36;
 
-template<typename Char>
-bool isBlank(Char c)
-{
-    return c == ' ' || c == '\t' || c == '\n' || c == '\r';
-}
-
 /// 0 to 35, or NO_DIGIT.
 template<typename Char>
 int digitValue(Char c)
 {
-    if (c >= '0' && c <= '9')
+    if (isDigit(c))
         return c - '0';
     if (c >= 'a' && c <= 'z')
         return c - 'a' + 10;
@@ -60,7 +56,7 @@ struct Scanner {
     /// False when nothing but blanks is there.
     bool skipBlanks()
     {
-        while (at != stop && isBlank(*at))
+        while (at != stop && isWhiteSpace(*at))
             ++at;
         return at != stop;
     }
@@ -74,7 +70,7 @@ struct Scanner {
         return false;
     }
 
-    bool seesDigit() const { return at != stop && *at >= '0' && *at <= '9'; }
+    bool seesDigit() const { return at != stop && isDigit(*at); }
 
     /// The word must stand in the text in full; `upper` is its upper-case form.
     bool takeWord(char const* upper)
@@ -142,7 +138,7 @@ int scanExponent(Scanner<Char>& scan)
     if (!marked || scan.stop - scan.at < 2)
         return 0;
     Char const next = scan.at[1];
-    if (next != '-' && next != '+' && !(next >= '0' && next <= '9'))
+    if (next != '-' && next != '+' && !isDigit(next))
         return 0;
     ++scan.at;
     bool const negative = scan.takeSign();

@@ -1,5 +1,7 @@
 #include "util/Percentage.h"
 
+#include "util/CharTypes.h"
+
 namespace qel {
 
 Percentage::Percentage(String const& text)
@@ -30,7 +32,7 @@ void Percentage::setValue(float value)
 bool Percentage::parse(String const& text, float* value)
 {
     char const first = *text.value();
-    if (first != '+' && first != '-' && !(first >= '0' && first <= '9'))
+    if (first != '+' && first != '-' && !isDigit(first))
         return false;
     int end = 0;
     double const number = text.toDouble(0, &end);

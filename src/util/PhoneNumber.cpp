@@ -1,5 +1,7 @@
 #include "util/PhoneNumber.h"
 
+#include "util/CharTypes.h"
+
 namespace qel {
 
 namespace {
@@ -16,7 +18,7 @@ void PhoneNumber::parseNumber(String const& text)
     String extension;
     int extensionMarks = 0;
     for (char const* c = m_text.value(); *c; ++c) {
-        if (*c >= '0' && *c <= '9')
+        if (isDigit(*c))
             (extensionMarks == 0 ? number : extension).append(*c);
         else if (*c == 'x' || *c == 'X')
             ++extensionMarks;

@@ -8,7 +8,6 @@ namespace qel {
 template<typename Text>
 Text trimmed(Text const& text)
 {
-    auto const isWhiteSpace = [](auto unit) { return hasCharType(static_cast<unsigned int>(unit), CHARTYPE_WHITE_SPACE); };
     auto const* begin = text.value();
     auto const* end = begin + text.length();
     while (begin < end && isWhiteSpace(*begin))

@@ -14,11 +14,6 @@ namespace qel {
 
 namespace {
 
-bool isLetterOrDigit(unsigned short unit)
-{
-    return hasCharType(unit, CHARTYPE_LETTER | CHARTYPE_DIGIT);
-}
-
 WString textBetween(unsigned short const* begin, unsigned short const* end)
 {
     return WString(begin, 0, static_cast<int>(end - begin));

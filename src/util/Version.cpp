@@ -1,15 +1,12 @@
 #include "util/Version.h"
 
+#include "util/CharTypes.h"
+
 #include <cstdlib>
 
 namespace qel {
 
 namespace {
-
-bool isDigit(unsigned short unit)
-{
-    return unit >= '0' && unit <= '9';
-}
 
 unsigned int numberIn(WString const& text, int begin, int end)
 {

@@ -17,11 +17,6 @@ namespace {
 constexpr char const* TOO_LARGE = "document too large";
 constexpr char const* NO_WHITESPACE_LEFT = "End of stream when expecting whitespace";
 
-bool isWhitespace(unsigned short unit)
-{
-    return hasCharType(unit, CHARTYPE_WHITE_SPACE);
-}
-
 /// A set of ASCII characters that is quick to ask.
 class CharSet {
 public:
@@ -140,7 +135,7 @@ int XmlParserBuffer::skipOptionalWhitespace(int position)
 {
     if (!hasUnit(position))
         throwParserException(NO_WHITESPACE_LEFT, position);
-    return findUnit(position, [](unsigned short unit) { return !isWhitespace(unit); });
+    return findUnit(position, [](unsigned short unit) { return !isWhiteSpace(unit); });
 }
 
 int XmlParserBuffer::skipRequiredWhitespace(int position)
