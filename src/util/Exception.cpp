@@ -18,7 +18,7 @@ char const* withoutParentFolders(char const* file)
 
 }
 
-Throwable::Throwable(unsigned int code, String const& message, Throwable* cause, char const* file, unsigned int line)
+Throwable::Throwable(unsigned int code, char const* message, Throwable* cause, char const* file, unsigned int line)
     : m_code(code)
     , m_message(message)
     , m_file(withoutParentFolders(file))
@@ -29,6 +29,11 @@ Throwable::Throwable(unsigned int code, String const& message, Throwable* cause,
         getErrorMessage(code, m_message);
     if (cause)
         m_cause = cause->clone();
+}
+
+Throwable::Throwable(unsigned int code, String const& message, Throwable* cause, char const* file, unsigned int line)
+    : Throwable(code, message.value(), cause, file, line)
+{
 }
 
 Throwable::Throwable(Throwable const& other)

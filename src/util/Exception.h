@@ -41,6 +41,7 @@ public:
 
 protected:
     /// The cause stays with the caller.
+    Throwable(unsigned int code, char const* message, Throwable* cause, char const* file, unsigned int line);
     Throwable(unsigned int code, String const& message, Throwable* cause, char const* file, unsigned int line);
 
 private:
@@ -55,8 +56,13 @@ private:
 };
 
 /// The exception of the class layer: thrown by value, caught by reference.
+/// Plain messages have constructors of their own here and below: so `Exception(errno, "...")` reads the code before any text is made.
 class Exception : public Throwable {
 public:
+    Exception(unsigned int code, char const* message, Throwable* cause = nullptr, char const* file = nullptr, unsigned int line = 0)
+        : Throwable(code, message, cause, file, line)
+    {
+    }
     Exception(unsigned int code, String const& message, Throwable* cause = nullptr, char const* file = nullptr, unsigned int line = 0)
         : Throwable(code, message, cause, file, line)
     {
@@ -69,6 +75,10 @@ public:
 
 class IllegalArgumentException : public Exception {
 public:
+    IllegalArgumentException(char const* message, Throwable* cause = nullptr, char const* file = nullptr, unsigned int line = 0)
+        : Exception(15, message, cause, file, line)
+    {
+    }
     IllegalArgumentException(String const& message, Throwable* cause = nullptr, char const* file = nullptr, unsigned int line = 0)
         : Exception(15, message, cause, file, line)
     {
@@ -81,6 +91,10 @@ public:
 
 class IllegalStateException : public Exception {
 public:
+    IllegalStateException(char const* message, Throwable* cause = nullptr, char const* file = nullptr, unsigned int line = 0)
+        : Exception(147, message, cause, file, line)
+    {
+    }
     IllegalStateException(String const& message, Throwable* cause = nullptr, char const* file = nullptr, unsigned int line = 0)
         : Exception(147, message, cause, file, line)
     {
@@ -93,6 +107,10 @@ public:
 
 class UnknownException : public Exception {
 public:
+    UnknownException(char const* message, Throwable* cause = nullptr, char const* file = nullptr, unsigned int line = 0)
+        : Exception(18, message, cause, file, line)
+    {
+    }
     UnknownException(String const& message, Throwable* cause = nullptr, char const* file = nullptr, unsigned int line = 0)
         : Exception(18, message, cause, file, line)
     {
