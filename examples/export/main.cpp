@@ -10,11 +10,11 @@
 #include "io/PrintStream.h"
 #include "io/RandomAccessFile.h"
 #include "io/ZipFileWriter.h"
-#include "util/CommandLine.h"
-#include "util/MultiLog.h"
-#include "util/OutputStreamLog.h"
-#include "util/System.h"
-#include "util/TextLog.h"
+#include "program/CommandLine.h"
+#include "program/MultiLog.h"
+#include "program/OutputStreamLog.h"
+#include "program/System.h"
+#include "program/TextLog.h"
 
 #include <optional>
 

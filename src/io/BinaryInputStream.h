@@ -1,9 +1,9 @@
 #pragma once
 
+#include "io/IntegerTrie.h"
 #include "io/Stream.h"
 #include "util/ByteBuffer.h"
 #include "util/Checksum.h"
-#include "util/IntegerTrie.h"
 #include "util/WString.h"
 
 #include <bit>

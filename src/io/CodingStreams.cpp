@@ -2,7 +2,7 @@
 
 #include "io/Closing.h"
 #include "util/UTF8Coder.h"
-#include "win32v/rqcore/utf16_text.h"
+#include "util/utf16_text.h"
 
 #include <algorithm>
 #include <cstring>

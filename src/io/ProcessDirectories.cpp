@@ -1,7 +1,7 @@
 #include "io/File.h"
 
-#include "util/CPPUtil.h"
 #include "util/Exception.h"
+#include "win32v/rqcore/CPPUtil.h"
 #include "win32v/rqcore/unix_layer.h"
 
 #include <cstdlib>

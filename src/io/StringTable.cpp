@@ -1,9 +1,9 @@
 #include "io/StringTable.h"
 
+#include "io/IntegerTrie.h"
 #include "io/MemoryStreams.h"
 #include "io/NameTries.h"
-#include "util/CPPUtil.h"
-#include "util/IntegerTrie.h"
+#include "win32v/rqcore/CPPUtil.h"
 
 #include <atomic>
 #include <memory>

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "util/SharedEnums.h"
-#include "util/SharedRecords.h"
+#include "iface/SharedEnums.h"
+#include "iface/SharedRecords.h"
 #include "util/String.h"
 
 #include <type_traits>

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "util/SharedRecords.h"
+#include "iface/SharedRecords.h"
 #include "util/WString.h"
 
 #include <memory>

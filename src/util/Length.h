@@ -1,6 +1,6 @@
 #pragma once
 
-#include "util/SharedEnums.h"
+#include "iface/SharedEnums.h"
 #include "util/String.h"
 
 namespace qel {

@@ -1,8 +1,8 @@
 #pragma once
 
+#include "iface/SharedRecords.h"
 #include "iface/UQCSS.h"
 #include "util/Length.h"
-#include "util/SharedRecords.h"
 
 #include <initializer_list>
 

@@ -3,7 +3,7 @@
 #include "util/CharTypes.h"
 #include "util/Exception.h"
 #include "util/Trimmed.h"
-#include "win32v/rqcore/utf16_text.h"
+#include "util/utf16_text.h"
 
 namespace qel {
 

@@ -2,7 +2,7 @@
 
 #include "util/CharTypes.h"
 #include "util/Utf16Literal.h"
-#include "win32v/rqcore/digits.h"
+#include "util/digits.h"
 
 #include <algorithm>
 #include <cmath>

@@ -1,8 +1,8 @@
 #pragma once
 
+#include "iface/SharedEnums.h"
 #include "util/ByteBuffer.h"
 #include "util/DwordHashMap.h"
-#include "util/SharedEnums.h"
 #include "util/UQParameters.h"
 #include "util/WString.h"
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "util/SharedRecords.h"
+#include "iface/SharedRecords.h"
 
 // The clock and the time zone with the names, records and results that callers of Windows know. Any thread may ask.
 

@@ -1,7 +1,7 @@
 #include "util/UTF8Coder.h"
 
 #include "util/Exception.h"
-#include "win32v/rqcore/utf16_text.h"
+#include "util/utf16_text.h"
 
 #include <algorithm>
 #include <bit>

@@ -2,8 +2,8 @@
 
 #include "io/RecordedOutput.h"
 #include "io/WriteText.h"
+#include "util/Texts.h"
 #include "util/Throws.h"
-#include "util/Units.h"
 
 using namespace qel;
 

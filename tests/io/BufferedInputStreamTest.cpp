@@ -1,7 +1,7 @@
 #include "io/BufferedInputStream.h"
 
 #include "io/PiecewiseInput.h"
-#include "util/Units.h"
+#include "util/Texts.h"
 
 #include <gtest/gtest.h>
 

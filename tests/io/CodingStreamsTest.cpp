@@ -3,8 +3,8 @@
 #include "io/PiecewiseInput.h"
 #include "io/RecordedOutput.h"
 #include "util/SystemUtf8.h"
+#include "util/Texts.h"
 #include "util/Throws.h"
-#include "util/Units.h"
 
 #include <vector>
 

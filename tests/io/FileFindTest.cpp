@@ -2,7 +2,7 @@
 
 #include "util/ArrayList.h"
 #include "util/ScratchDirectory.h"
-#include "util/Units.h"
+#include "util/Texts.h"
 
 #include <gtest/gtest.h>
 

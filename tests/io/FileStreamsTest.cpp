@@ -7,8 +7,8 @@
 #include "io/WriteText.h"
 #include "util/Checksum.h"
 #include "util/ScratchDirectory.h"
+#include "util/Texts.h"
 #include "util/Throws.h"
-#include "util/Units.h"
 
 #include <gtest/gtest.h>
 

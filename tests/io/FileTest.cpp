@@ -1,8 +1,8 @@
 #include "io/File.h"
 
 #include "util/ScratchDirectory.h"
+#include "util/Texts.h"
 #include "util/Throws.h"
-#include "util/Units.h"
 
 #include <gtest/gtest.h>
 

@@ -1,7 +1,7 @@
 #include "io/MemoryStreams.h"
 
 #include "io/WriteText.h"
-#include "util/Units.h"
+#include "util/Texts.h"
 
 #include <gtest/gtest.h>
 

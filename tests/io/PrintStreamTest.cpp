@@ -1,8 +1,8 @@
 #include "io/PrintStream.h"
 
 #include "io/RecordedOutput.h"
+#include "util/Texts.h"
 #include "util/Throws.h"
-#include "util/Units.h"
 
 #include <functional>
 

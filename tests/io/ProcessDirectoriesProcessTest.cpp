@@ -1,8 +1,8 @@
 #include "io/File.h"
 
-#include "util/CPPUtil.h"
+#include "util/Texts.h"
 #include "util/Throws.h"
-#include "util/Units.h"
+#include "win32v/rqcore/CPPUtil.h"
 
 #include <gtest/gtest.h>
 

@@ -3,8 +3,8 @@
 #include "io/IOException.h"
 #include "io/ScratchFile.h"
 #include "util/ScratchDirectory.h"
+#include "util/Texts.h"
 #include "util/Throws.h"
-#include "util/Units.h"
 
 #include <gtest/gtest.h>
 

@@ -2,10 +2,10 @@
 
 #include "io/CSSStrings.h"
 #include "io/HTMLStrings.h"
+#include "io/IntegerTrie.h"
 #include "io/MemoryStreams.h"
 #include "io/NameTries.h"
 #include "io/SVGStrings.h"
-#include "util/IntegerTrie.h"
 
 #include <string>
 #include <vector>

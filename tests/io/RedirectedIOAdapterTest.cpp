@@ -4,7 +4,7 @@
 #include "io/PiecewiseInput.h"
 #include "io/RecordedOutput.h"
 #include "io/ScratchFile.h"
-#include "util/Units.h"
+#include "util/Texts.h"
 
 #include <gtest/gtest.h>
 

@@ -2,8 +2,8 @@
 
 #include "io/ScratchFile.h"
 #include "util/Date.h"
+#include "util/Texts.h"
 #include "util/Throws.h"
-#include "util/Units.h"
 
 #include <cstdio>
 #include <cstdlib>

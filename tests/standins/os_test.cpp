@@ -1,7 +1,7 @@
 #include "util/Utf16Literal.h"
+#include "util/utf16_text.h"
 #include "win32v/rqcore/OutputSolution.h"
 #include "win32v/rqcore/handle_pool.h"
-#include "win32v/rqcore/utf16_text.h"
 
 // A back end beside the library, as a host finds it. Its functions can't draw.
 

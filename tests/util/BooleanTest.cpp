@@ -1,7 +1,7 @@
 #include "util/Boolean.h"
 
 #include "util/Number.h"
-#include "util/Units.h"
+#include "util/Texts.h"
 
 #include <gtest/gtest.h>
 

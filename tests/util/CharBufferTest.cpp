@@ -1,7 +1,7 @@
 #include "util/CharBuffer.h"
 
+#include "util/Texts.h"
 #include "util/Throws.h"
-#include "util/Units.h"
 
 using namespace qel;
 

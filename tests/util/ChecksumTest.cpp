@@ -1,7 +1,7 @@
 #include "util/Checksum.h"
 #include "util/Base32Encoder.h"
 
-#include "util/Units.h"
+#include "util/Texts.h"
 
 #include <gtest/gtest.h>
 

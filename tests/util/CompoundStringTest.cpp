@@ -1,7 +1,7 @@
 #include "util/CompoundString.h"
 
+#include "util/Texts.h"
 #include "util/Throws.h"
-#include "util/Units.h"
 
 using qel::CompoundString;
 using qel::String;

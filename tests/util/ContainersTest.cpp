@@ -1,8 +1,8 @@
 #include "util/ArrayList.h"
 #include "util/SettableValue.h"
 
+#include "util/Texts.h"
 #include "util/Throws.h"
-#include "util/Units.h"
 
 #include <cmath>
 #include <random>

@@ -1,7 +1,7 @@
 #include "util/Date.h"
 
+#include "util/Texts.h"
 #include "util/Throws.h"
-#include "util/Units.h"
 
 #include <chrono>
 #include <cmath>

@@ -1,6 +1,6 @@
 #include "util/EnumText.h"
 
-#include "util/Units.h"
+#include "util/Texts.h"
 
 #include <climits>
 #include <gtest/gtest.h>

@@ -1,6 +1,6 @@
 #include "util/Exception.h"
 
-#include "util/Units.h"
+#include "util/Texts.h"
 
 #include <gtest/gtest.h>
 

@@ -1,8 +1,8 @@
 #include "util/HashMap.h"
 #include "util/DwordHashMap.h"
 
+#include "util/Texts.h"
 #include "util/Throws.h"
-#include "util/Units.h"
 
 #include <algorithm>
 #include <map>

@@ -1,7 +1,7 @@
 #include "util/MailAddress.h"
 
+#include "util/Texts.h"
 #include "util/Throws.h"
-#include "util/Units.h"
 
 using qel::MailAddress;
 using qel::WString;

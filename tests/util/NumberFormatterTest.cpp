@@ -1,7 +1,7 @@
 #include "util/NumberFormatter.h"
 
 #include "util/Date.h"
-#include "util/Units.h"
+#include "util/Texts.h"
 
 #include <gtest/gtest.h>
 

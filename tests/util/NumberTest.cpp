@@ -1,7 +1,7 @@
 #include "util/Number.h"
 
 #include "util/Character.h"
-#include "util/Units.h"
+#include "util/Texts.h"
 
 #include <gtest/gtest.h>
 

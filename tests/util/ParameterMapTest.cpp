@@ -1,7 +1,7 @@
 #include "util/ParameterMap.h"
 
+#include "util/Texts.h"
 #include "util/Throws.h"
-#include "util/Units.h"
 
 #include <cmath>
 #include <functional>

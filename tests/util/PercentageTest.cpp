@@ -1,6 +1,6 @@
 #include "util/Percentage.h"
 
-#include "util/Units.h"
+#include "util/Texts.h"
 
 #include <gtest/gtest.h>
 

@@ -1,7 +1,7 @@
 #include "util/Sort.h"
 
+#include "util/Texts.h"
 #include "util/Throws.h"
-#include "util/Units.h"
 
 #include <algorithm>
 #include <random>

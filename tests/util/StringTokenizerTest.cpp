@@ -1,7 +1,7 @@
 #include "util/StringTokenizer.h"
 
+#include "util/Texts.h"
 #include "util/Throws.h"
-#include "util/Units.h"
 
 #include <random>
 #include <vector>

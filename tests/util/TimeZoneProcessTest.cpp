@@ -1,6 +1,6 @@
 #include "util/Date.h"
 #include "util/SystemTime.h"
-#include "util/Units.h"
+#include "util/Texts.h"
 
 #include <gtest/gtest.h>
 

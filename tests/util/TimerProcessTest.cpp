@@ -1,7 +1,7 @@
 #include "util/Timer.h"
 
 #include "util/FakeClock.h"
-#include "util/Units.h"
+#include "util/Texts.h"
 
 #include <gtest/gtest.h>
 

@@ -1,7 +1,7 @@
 #include "util/URL.h"
 
+#include "util/Texts.h"
 #include "util/Throws.h"
-#include "util/Units.h"
 
 using qel::URL;
 using qel::WString;

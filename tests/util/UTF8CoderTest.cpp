@@ -1,8 +1,8 @@
 #include "util/UTF8Coder.h"
 
 #include "util/SystemUtf8.h"
+#include "util/Texts.h"
 #include "util/Throws.h"
-#include "util/Units.h"
 
 #include <string>
 #include <vector>

@@ -1,7 +1,7 @@
 #include "util/WString.h"
 
+#include "util/Texts.h"
 #include "util/Throws.h"
-#include "util/Units.h"
 
 using qel::String;
 using qel::WString;

@@ -3,7 +3,7 @@
 #include "io/Closing.h"
 #include "io/xml/XmlEntityTable.h"
 #include "util/Utf16Literal.h"
-#include "win32v/rqcore/utf16_text.h"
+#include "util/utf16_text.h"
 
 #include <algorithm>
 #include <array>

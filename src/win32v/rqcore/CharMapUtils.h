@@ -1,6 +1,6 @@
 #pragma once
 
-#include "util/SharedEnums.h"
+#include "iface/SharedEnums.h"
 
 namespace qel {
 

@@ -1,8 +1,8 @@
 #pragma once
 
+#include "iface/SharedEnums.h"
+#include "iface/SharedRecords.h"
 #include "util/Handles.h"
-#include "util/SharedEnums.h"
-#include "util/SharedRecords.h"
 
 // An output solution is a back end that draws. It comes from a library of its own and stands in for a Windows device: its operations are
 // named after the drawing calls that they do. Colours are 0x00BBGGRR.

@@ -1,6 +1,6 @@
 #include "win32v/rqcore/SystemPath.h"
 
-#include "win32v/rqcore/utf16_text.h"
+#include "util/utf16_text.h"
 
 #include <algorithm>
 

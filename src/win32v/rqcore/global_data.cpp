@@ -1,7 +1,7 @@
 #include "win32v/rqcore/global_data.h"
 
+#include "util/utf16_text.h"
 #include "win32v/rqcore/logger.h"
-#include "win32v/rqcore/utf16_text.h"
 
 #include <cstring>
 #include <iterator>

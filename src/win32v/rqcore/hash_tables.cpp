@@ -1,9 +1,9 @@
 #include "win32v/rqcore/hash_tables.h"
 
 #include "util/ByteOrder.h"
+#include "util/utf16_text.h"
 #include "win32v/rqcore/handle_pool.h"
 #include "win32v/rqcore/memory.h"
-#include "win32v/rqcore/utf16_text.h"
 
 #include <algorithm>
 #include <cstdint>

@@ -1,15 +1,15 @@
 #include "win32v/rqcore/output_solutions.h"
 
-#include "font/font_object_cache.h"
 #include "util/Utf16Literal.h"
+#include "util/utf16_text.h"
 #include "win32v/rqcore/SystemPath.h"
 #include "win32v/rqcore/bail_out.h"
 #include "win32v/rqcore/critical_sections.h"
+#include "win32v/rqcore/font_object_cache.h"
 #include "win32v/rqcore/global_data.h"
 #include "win32v/rqcore/handle_pool.h"
 #include "win32v/rqcore/hash_tables.h"
 #include "win32v/rqcore/unix_layer.h"
-#include "win32v/rqcore/utf16_text.h"
 #include "win32v/rqcore/vectors.h"
 
 #include <climits>

@@ -1,6 +1,6 @@
 #include "win32v/rqcore/startup.h"
 
-#include "util/CPPUtil.h"
+#include "win32v/rqcore/CPPUtil.h"
 #include "win32v/rqcore/bail_out.h"
 #include "win32v/rqcore/critical_sections.h"
 #include "win32v/rqcore/global_data.h"

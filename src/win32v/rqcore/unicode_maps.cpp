@@ -1,7 +1,7 @@
 #include "win32v/rqcore/unicode_maps.h"
 
 #include "util/ByteOrder.h"
-#include "win32v/rqcore/built_in_maps.h"
+#include "win32v/rqcore/code_pages.h"
 #include "win32v/rqcore/memory.h"
 
 #include <algorithm>

@@ -2,12 +2,12 @@
 
 #include "util/CharTypes.h"
 #include "util/Date.h"
+#include "util/utf16_text.h"
 #include "win32v/rqcore/SystemPath.h"
 #include "win32v/rqcore/bail_out.h"
 #include "win32v/rqcore/critical_sections.h"
 #include "win32v/rqcore/global_data.h"
 #include "win32v/rqcore/memory.h"
-#include "win32v/rqcore/utf16_text.h"
 
 #include <dirent.h>
 #include <dlfcn.h>

@@ -1,7 +1,7 @@
 #pragma once
 
+#include "iface/SharedRecords.h"
 #include "util/Handles.h"
-#include "util/SharedRecords.h"
 
 // Files, directories and libraries of a Unix system with the calls that Windows programs know. Paths go to the system as
 // qel::SystemPath says; what comes back has one unit for each byte. Nothing is reported but the result: 0 or null is a failure.

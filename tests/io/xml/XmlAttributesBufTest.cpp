@@ -2,7 +2,7 @@
 
 #include "io/PiecewiseInput.h"
 #include "io/xml/XmlPrefixMapper.h"
-#include "util/Units.h"
+#include "util/Texts.h"
 
 #include <gtest/gtest.h>
 

@@ -1,8 +1,8 @@
 #include "io/xml/XmlAttributesImpl.h"
 
 #include "io/xml/XmlPrefixMapper.h"
+#include "util/Texts.h"
 #include "util/Throws.h"
-#include "util/Units.h"
 
 #include <gtest/gtest.h>
 

@@ -1,8 +1,8 @@
 #include "io/xml/XmlOutputStream.h"
 
 #include "io/RecordedOutput.h"
+#include "util/Texts.h"
 #include "util/Throws.h"
-#include "util/Units.h"
 
 #include <gtest/gtest.h>
 

@@ -2,8 +2,8 @@
 
 #include "io/PiecewiseInput.h"
 #include "io/xml/XmlParserException.h"
+#include "util/Texts.h"
 #include "util/Throws.h"
-#include "util/Units.h"
 
 #include <gtest/gtest.h>
 

@@ -3,8 +3,8 @@
 #include "io/PiecewiseInput.h"
 #include "io/RecordedOutput.h"
 #include "io/xml/XmlOutputStream.h"
+#include "util/Texts.h"
 #include "util/Throws.h"
-#include "util/Units.h"
 
 #include <gtest/gtest.h>
 

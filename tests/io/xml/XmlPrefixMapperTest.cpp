@@ -1,6 +1,6 @@
 #include "io/xml/XmlPrefixMapper.h"
 
-#include "util/Units.h"
+#include "util/Texts.h"
 
 #include <gtest/gtest.h>
 

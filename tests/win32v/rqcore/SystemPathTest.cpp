@@ -1,6 +1,6 @@
 #include "win32v/rqcore/SystemPath.h"
 
-#include "util/Units.h"
+#include "util/Texts.h"
 
 #include <gtest/gtest.h>
 

@@ -1,6 +1,6 @@
 #include "win32v/rqcore/hash_tables.h"
 
-#include "util/Units.h"
+#include "util/Texts.h"
 #include "win32v/rqcore/Runtime.h"
 
 #include <gtest/gtest.h>

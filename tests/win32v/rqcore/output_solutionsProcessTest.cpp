@@ -1,15 +1,15 @@
 #include "win32v/rqcore/output_solutions.h"
 
-#include "font/font_object_cache.h"
 #include "standins/StandInHost.h"
 #include "util/InThreads.h"
 #include "util/ScratchDirectory.h"
-#include "util/Units.h"
+#include "util/Texts.h"
+#include "util/utf16_text.h"
 #include "win32v/rqcore/Runtime.h"
+#include "win32v/rqcore/font_object_cache.h"
 #include "win32v/rqcore/handle_pool.h"
 #include "win32v/rqcore/hash_tables.h"
 #include "win32v/rqcore/unix_layer.h"
-#include "win32v/rqcore/utf16_text.h"
 
 #include <gtest/gtest.h>
 

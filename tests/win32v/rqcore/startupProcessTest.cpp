@@ -1,7 +1,7 @@
 #include "win32v/rqcore/startup.h"
 
-#include "util/CPPUtil.h"
 #include "util/InThreads.h"
+#include "win32v/rqcore/CPPUtil.h"
 #include "win32v/rqcore/Runtime.h"
 #include "win32v/rqcore/debugging.h"
 #include "win32v/rqcore/handle_pool.h"

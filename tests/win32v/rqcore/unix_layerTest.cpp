@@ -1,7 +1,7 @@
 #include "win32v/rqcore/unix_layer.h"
 
 #include "util/ScratchDirectory.h"
-#include "util/Units.h"
+#include "util/Texts.h"
 
 #include <gtest/gtest.h>
 

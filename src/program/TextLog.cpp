@@ -1,0 +1,94 @@
+#include "program/TextLog.h"
+
+#include "io/Closing.h"
+#include "io/FileStreams.h"
+#include "util/Date.h"
+#include "util/UnixSystemException.h"
+
+#include <algorithm>
+#include <cerrno>
+#include <mutex>
+
+namespace qel {
+
+namespace {
+
+constexpr int PREFIX_LENGTH = 48;
+constexpr int INDENT = 20;
+
+/// '2026.12.19 09:05:03 '
+void appendStamp(String& text, _SYSTEMTIME const& time)
+{
+    text.appendInteger(time.year, 4).append('.').appendInteger(time.month, 2).append('.').appendInteger(time.day, 2).append(' ');
+    text.appendInteger(time.hour, 2).append(':').appendInteger(time.minute, 2).append(':').appendInteger(time.second, 2).append(' ');
+}
+
+}
+
+TextLog::TextLog(File const& directory, String const& prefix)
+    : m_directory(directory.path())
+    , m_prefix(prefix, 0, PREFIX_LENGTH)
+{
+}
+
+TextLog::~TextLog()
+{
+    quietly([this] { closeLogFile(); });
+}
+
+void TextLog::closeLogFile()
+{
+    std::lock_guard const lock(m_mutex);
+    if (!m_stream)
+        return;
+    m_year = m_month = m_day = -1;
+    std::unique_ptr<OutputStream> const stream = std::move(m_stream);
+    std::FILE* const file = std::exchange(m_file, nullptr);
+    // Every message was flushed, and its writer told if that failed. The next one must not suffer for it.
+    quietly([&] { stream->close(); });
+    std::fclose(file);
+}
+
+OutputStream& TextLog::getLogFile(_SYSTEMTIME& now)
+{
+    if (m_stream && m_day == now.day && m_month == now.month && m_year == now.year)
+        return *m_stream;
+    closeLogFile();
+    m_year = now.year;
+    m_month = now.month;
+    m_day = now.day;
+    String name(m_prefix);
+    File const path(m_directory, name.appendInteger(m_year, 4).appendInteger(m_month, 2).appendInteger(m_day, 2).append(".log"));
+    try {
+        m_directory.mkdirs();
+    } catch (Exception const&) {
+        // Then the file can't be opened either.
+    }
+    m_file = std::fopen(path.toString().value(), "abe");
+    if (!m_file) {
+        int const error = errno;
+        throw UnixSystemException(error, String("Failed to open log file '").append(path.toString()).append('\''));
+    }
+    m_stream = std::make_unique<FileOutputStream>(m_file);
+    return *m_stream;
+}
+
+void TextLog::writeMessage(tagUQLOGLEVEL, unsigned short const* text, unsigned int length)
+{
+    _SYSTEMTIME now;
+    Date().getLocalTime(now);
+    OutputStream& file = getLogFile(now);
+    m_buffer.setLength(0);
+    appendStamp(m_buffer, now);
+    unsigned short const* const end = text + length;
+    while (text != end) {
+        unsigned short const* const lineEnd = std::find(text, end, '\n');
+        m_buffer.setLength(m_buffer.length() + INDENT);
+        m_buffer.appendLatin1(text, static_cast<int>(lineEnd - text)).append('\n');
+        text = lineEnd == end ? end : lineEnd + 1;
+    }
+    file.write(reinterpret_cast<unsigned char const*>(m_buffer.value()), m_buffer.length());
+    file.flush();
+}
+
+}

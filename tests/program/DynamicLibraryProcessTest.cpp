@@ -1,0 +1,127 @@
+#include "program/DynamicLibrary.h"
+
+#include "util/ScratchDirectory.h"
+#include "util/Texts.h"
+#include "util/Throws.h"
+#include "win32v/rqcore/CPPUtil.h"
+#include "win32v/rqcore/Runtime.h"
+
+#include <dlfcn.h>
+
+#include <cerrno>
+#include <thread>
+#include <vector>
+
+using namespace qel;
+
+namespace {
+
+constinit int loads = 0;
+/// What the next load leaves in `errno`, without loading.
+constinit int failure = 0;
+
+/// A library that comes with the C library, but that nobody here uses.
+std::string unusedLibrary()
+{
+    Dl_info info;
+    dladdr(dlsym(RTLD_DEFAULT, "getpid"), &info);
+    return std::filesystem::path(info.dli_fname).replace_filename("libthread_db.so.1");
+}
+
+constexpr char const* FUNCTION = "td_init";
+
+bool isLoaded(std::string const& path)
+{
+    void* const library = dlopen(path.c_str(), RTLD_LAZY | RTLD_NOLOAD);
+    return library && dlclose(library) == 0;
+}
+
+}
+
+// Stands before the system's own for the whole program, the library included.
+extern "C" void* dlopen(char const* file, int mode) noexcept
+{
+    if (failure != 0) {
+        errno = std::exchange(failure, 0);
+        return nullptr;
+    }
+    loads += !(mode & RTLD_NOLOAD);
+    return reinterpret_cast<decltype(&dlopen)>(dlsym(RTLD_NEXT, "dlopen"))(file, mode);
+}
+
+TEST(DynamicLibrary, IsLoadedAsLongAsItLives)
+{
+    StartedRuntime const runtime(THREADMODEL_PTHREADS);
+    std::string const path = unusedLibrary();
+    ASSERT_FALSE(isLoaded(path));
+    {
+        DynamicLibrary library(File(path.c_str()));
+        EXPECT_TRUE(isLoaded(path));
+        EXPECT_NE(library.queryFunction(FUNCTION), nullptr);
+        EXPECT_EQ(library.GetFunctionPointer(String(FUNCTION)), library.queryFunction(FUNCTION));
+        EXPECT_EQ(library.queryFunction("missing"), nullptr);
+        EXPECT_EQ(textOf(library.toString()), "DynamicLibrary[" + path + "]");
+        EXPECT_STREQ(library.identifier().uid(), "libthread_db.so.1");
+
+        DynamicLibrary const same(File(("/" + path).c_str(), nullptr, false));
+        EXPECT_TRUE(same.equals(library));
+        EXPECT_EQ(same.hashCode(), library.hashCode());
+        EXPECT_FALSE(same.equals(library.file()));
+    }
+    EXPECT_FALSE(isLoaded(path));
+}
+
+TEST(DynamicLibrary, SaysWhatCanNotBeLoaded)
+{
+    StartedRuntime const runtime(THREADMODEL_PTHREADS);
+    ScratchDirectory const scratch;
+    expectException(15, "libPath must specify a library file", [&] { DynamicLibrary(File(scratch.path().c_str())); });
+    std::string const text = scratch.write("text.so", "text");
+    std::string const message = "Unable to load library '" + text + "'";
+    auto const load = [&] { DynamicLibrary(File(text.c_str())); };
+    // The loader leaves no error number for this; a code of 0 would mean success.
+    expectException(18, message.c_str(), load);
+    failure = ENOMEM;
+    expectException(ENOMEM, message.c_str(), load);
+}
+
+TEST(DynamicFunction, LoadsALibraryOnceForTheRuntime)
+{
+    std::string const path = unusedLibrary();
+    File const file(path.c_str());
+    for (int start = 0; start < 2; ++start) {
+        {
+            StartedRuntime const runtime(THREADMODEL_PTHREADS);
+            loads = 0;
+            std::vector<std::thread> threads;
+            for (int i = 0; i < 4; ++i)
+                threads.emplace_back([&] { EXPECT_NE(DynamicFunction::getFunctionPointer(file, FUNCTION), nullptr); });
+            for (std::thread& thread : threads)
+                thread.join();
+            EXPECT_EQ(DynamicFunction::getFunctionPointer(file, "missing"), nullptr);
+            EXPECT_EQ(loads, 1);
+
+            // A path that is not normalised fits no library that was loaded.
+            File const detour(("/" + path).c_str(), nullptr, false);
+            for (int i = 0; i < 2; ++i)
+                EXPECT_NE(DynamicFunction::getFunctionPointer(detour, FUNCTION), nullptr);
+            EXPECT_EQ(loads, 3);
+            EXPECT_TRUE(isLoaded(path));
+        }
+        EXPECT_FALSE(isLoaded(path));
+    }
+}
+
+TEST(DynamicFunction, KnowsTheTechnologyDirectory)
+{
+    StartedRuntime const runtime(THREADMODEL_PTHREADS);
+    void* const function = reinterpret_cast<void*>(&CPPUtilFinal);
+    EXPECT_EQ(DynamicFunction::getFunctionPointer("librq_core.so", "CPPUtilFinal"), function);
+    EXPECT_EQ(DynamicFunction::getFunctionPointer(String("librq_core.so"), "CPPUtilFinal"), function);
+    EXPECT_EQ(DynamicFunction::getFunctionPointer(units(u"librq_core.so"), "CPPUtilFinal"), function);
+    EXPECT_EQ(DynamicFunction::getFunctionPointer("libthread_db.so.1", FUNCTION), nullptr);
+
+    ScratchDirectory const scratch;
+    std::string const text = scratch.write("text.so", "text");
+    EXPECT_THROW(DynamicFunction::getFunctionPointer(File(text.c_str()), FUNCTION), Exception);
+}

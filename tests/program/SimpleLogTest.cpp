@@ -1,0 +1,96 @@
+#include "program/SimpleLog.h"
+
+#include "util/Exception.h"
+#include "util/Texts.h"
+
+#include <gtest/gtest.h>
+
+#include <thread>
+#include <vector>
+
+using qel::SimpleLog;
+
+TEST(SimpleLog, WritesUpToItsThreshold)
+{
+    struct {
+        int threshold;
+        char const* text;
+    } const cases[] = {
+        {-99, ""},
+        {-1, ""},
+        {0, "error\nError\n"},
+        {1, "warning\nWarning\nerror\nError\n"},
+        {2, "info\nInfo\nwarning\nWarning\nerror\nError\n"},
+        {100, "info\nInfo\nwarning\nWarning\nerror\nError\n"},
+    };
+    EXPECT_EQ(SimpleLog().threshold(), cases[0].threshold);
+    for (auto const& c : cases) {
+        SimpleLog log;
+        log.setThreshold(c.threshold);
+        log.logInfo("info");
+        log.logInfo(units(u"Info"));
+        log.logWarning("warning");
+        log.logWarning(units(u"Warning"));
+        log.logError("error");
+        log.message(UQLOGLEVEL_ERROR, units(u"Error"));
+        EXPECT_EQ(textOf(log.text()), c.text) << c.threshold;
+    }
+}
+
+TEST(SimpleLog, WritesLatin1)
+{
+    SimpleLog log;
+    log.setThreshold(UQLOGLEVEL_INFO);
+    log.logInfo(static_cast<char const*>(nullptr));
+    log.logInfo(units(u"\u20AC\u0100\u00E9"));
+    log.logInfo("\xC3\xA9"); // bytes go through as they are
+    EXPECT_EQ(textOf(log.takeText()), "\n??\xE9\n\xC3\xA9\n");
+    log.logInfo("next");
+    EXPECT_EQ(textOf(log.text()), "next\n");
+}
+
+TEST(SimpleLog, DescribesExceptions)
+{
+    struct {
+        char const* context;
+        char const* file;
+        char const* text;
+    } const cases[] = {
+        {nullptr, nullptr, "No page\n"},
+        {"in a.doc", nullptr, "No page\n     in a.doc\n"},
+        {nullptr, "Page.cpp", "No page\n     Reported in: Page.cpp, line 12\n"},
+        {"in a.doc", "Page.cpp", "No page\n     in a.doc\n     Reported in: Page.cpp, line 12\n"},
+    };
+    for (auto const& c : cases) {
+        SimpleLog log;
+        log.setThreshold(UQLOGLEVEL_ERROR);
+        qel::Exception exception(18, "No page", nullptr, c.file, 12);
+        if (c.context)
+            exception.addContext(c.context);
+        log.logError(exception);
+        EXPECT_EQ(textOf(log.text()), c.text);
+    }
+}
+
+TEST(SimpleLog, TakesMessagesFromSeveralThreads)
+{
+    constexpr int ROUNDS = 2000;
+    SimpleLog log;
+    log.setThreshold(UQLOGLEVEL_INFO);
+    std::vector<std::thread> threads;
+    for (char16_t const* const text : {u"first", u"other"}) {
+        threads.emplace_back([&log, text] {
+            for (int i = 0; i < ROUNDS; ++i)
+                log.logInfo(units(text));
+        });
+    }
+    std::string all;
+    for (int i = 0; i < ROUNDS; ++i)
+        all += textOf(log.takeText());
+    for (std::thread& thread : threads)
+        thread.join();
+    all += textOf(log.takeText());
+    EXPECT_EQ(all.size(), 2 * ROUNDS * 6u);
+    for (std::size_t i = 0; i < all.size(); i += 6)
+        ASSERT_TRUE(all.compare(i, 6, "first\n") == 0 || all.compare(i, 6, "other\n") == 0) << i;
+}

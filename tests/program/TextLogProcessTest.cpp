@@ -1,0 +1,164 @@
+#include "program/TextLog.h"
+
+#include "util/ScratchDirectory.h"
+#include "util/Texts.h"
+#include "util/Throws.h"
+#include "util/UnixSystemException.h"
+
+#include <algorithm>
+#include <cerrno>
+#include <ctime>
+#include <regex>
+#include <thread>
+#include <vector>
+
+using namespace qel;
+
+namespace {
+
+std::string formatNow(char const* format)
+{
+    char text[100];
+    std::time_t const now = std::time(nullptr);
+    std::strftime(text, sizeof text, format, std::localtime(&now));
+    return text;
+}
+
+std::string todaysName(std::string const& prefix)
+{
+    return prefix + formatNow("%Y%m%d.log");
+}
+
+/// The text of today's file with "@" for each time.
+std::string readToday(ScratchDirectory const& directory)
+{
+    std::regex const time("\\d{4}\\.\\d\\d\\.\\d\\d \\d\\d:\\d\\d:\\d\\d ");
+    return std::regex_replace(readFile(directory / todaysName("")), time, "@");
+}
+
+File fileOf(std::string const& path)
+{
+    return File(path.c_str());
+}
+
+std::string const INDENT(20, ' ');
+
+}
+
+TEST(TextLog, WritesATimeAndIndentedLines)
+{
+    struct {
+        char16_t const* text;
+        std::string written;
+    } const cases[] = {
+        {u"first\nsecond", "@" + INDENT + "first\n" + INDENT + "second\n"},
+        {u"end\n", "@" + INDENT + "end\n"},
+        {u"a\n\nb", "@" + INDENT + "a\n" + INDENT + "\n" + INDENT + "b\n"},
+        {u"\u20AC\u00E9", "@" + INDENT + "?\xE9\n"},
+        {u"", "@"}, // the next time goes on behind it
+        {nullptr, "@"},
+    };
+    ScratchDirectory const directory;
+    TextLog log(fileOf(directory.path()), "");
+    log.setThreshold(UQLOGLEVEL_INFO);
+    std::string written;
+    std::string const before = formatNow("%Y.%m.%d %H:%M:%S ");
+    for (auto const& c : cases) {
+        log.logInfo(units(c.text));
+        EXPECT_EQ(readToday(directory), written += c.written);
+    }
+    std::string const time = readFile(directory / todaysName("")).substr(0, before.size());
+    EXPECT_GE(time, before);
+    EXPECT_LE(time, formatNow("%Y.%m.%d %H:%M:%S "));
+}
+
+TEST(TextLog, KeepsBytesToItself)
+{
+    ScratchDirectory const directory;
+    TextLog log(fileOf(directory / "logs"), "");
+    log.setThreshold(UQLOGLEVEL_INFO);
+    log.logInfo("bytes");
+    Exception exception(18, "No page");
+    log.logError(exception);
+    EXPECT_EQ(textOf(log.text()), "bytes\nNo page\n");
+    EXPECT_FALSE(std::filesystem::exists(directory / "logs"));
+}
+
+TEST(TextLog, AppendsToTheFileOfTheDay)
+{
+    ScratchDirectory const directory;
+    File const folder(fileOf(directory.path()), units(u"a/\u0142"));
+    for (char16_t const* const text : {u"1", u"2"}) {
+        TextLog log(folder, std::string(50, 'p').c_str());
+        log.setThreshold(UQLOGLEVEL_ERROR);
+        log.logError(units(text));
+        EXPECT_EQ(textOf(log.text()), "");
+    }
+    std::string const text = readFile(directory / "a/\u0142/" + todaysName(std::string(48, 'p')));
+    EXPECT_EQ(std::count(text.begin(), text.end(), '\n'), 2);
+}
+
+TEST(TextLog, BeginsAFileWithTheDay)
+{
+    ScratchDirectory const directory;
+    TextLog log(fileOf(directory.path()), "");
+    log.setThreshold(UQLOGLEVEL_INFO);
+    std::string const message = "@" + INDENT + "x\n";
+    // Two zones that never have the same date.
+    struct {
+        char const* zone;
+        std::string text;
+    } const cases[] = {{"AAA12", message}, {"BBB-14", message}, {"AAA12", message + message}};
+    for (auto const& c : cases) {
+        setenv("TZ", c.zone, 1);
+        tzset();
+        log.logInfo(units(u"x"));
+        EXPECT_EQ(readToday(directory), c.text) << c.zone;
+    }
+}
+
+TEST(TextLog, TriesAgainAfterAFailure)
+{
+    ScratchDirectory const directory;
+    std::string const folder = directory.write("logs");
+    std::string const path = folder + "/" + todaysName("");
+    TextLog log(fileOf(folder), "");
+    log.setThreshold(UQLOGLEVEL_INFO);
+    for (int i = 0; i < 2; ++i) {
+        expectException(UnixSystemException::translateErrno(ENOTDIR), ("Failed to open log file '" + path + "'").c_str(),
+            [&] { log.logInfo(units(u"lost")); });
+    }
+    std::filesystem::remove(folder);
+
+    // A file that takes nothing stays open until it is closed.
+    std::filesystem::create_directory(folder);
+    std::filesystem::create_symlink("/dev/full", path);
+    expectException(ENOSPC, "Failed to write to file", [&] { log.logInfo(units(u"lost")); });
+    std::filesystem::remove(path);
+    log.closeLogFile();
+    log.logInfo(units(u"kept"));
+    EXPECT_NE(readFile(path).find("kept\n"), std::string::npos);
+}
+
+TEST(TextLog, CanBeClosedWhileOthersWrite)
+{
+    constexpr int ROUNDS = 300;
+    ScratchDirectory const directory;
+    TextLog log(fileOf(directory.path()), "");
+    log.setThreshold(UQLOGLEVEL_INFO);
+    std::vector<std::thread> writers;
+    for (int i = 0; i < 2; ++i) {
+        writers.emplace_back([&log] {
+            for (int round = 0; round < ROUNDS; ++round)
+                log.logInfo(units(u"x"));
+        });
+    }
+    for (int round = 0; round < ROUNDS; ++round)
+        log.closeLogFile();
+    for (std::thread& writer : writers)
+        writer.join();
+    std::string all;
+    for (int i = 0; i < 2 * ROUNDS; ++i)
+        all += "@" + INDENT + "x\n";
+    EXPECT_EQ(readToday(directory), all);
+}
