@@ -95,6 +95,31 @@ enum UQVertAligntag : int {
     UQVERTALIGN_BASELINE = 0x50000,
 };
 
+/// How the text of a table cell is turned.
+enum UQOrientationtag : int {
+    UQORIENTATION_NOT_SET = 0,
+};
+
+/// In which direction boxes follow each other in a line.
+enum UQLinearDirectiontag : int {
+    UQLINEARDIRECTION_LEFT_TO_RIGHT = 0,
+    UQLINEARDIRECTION_RIGHT_TO_LEFT = 1,
+    UQLINEARDIRECTION_TOP_TO_BOTTOM = 2,
+    UQLINEARDIRECTION_BOTTOM_TO_TOP = 3,
+};
+
+/// In which direction boxes follow each other in a line, then lines on a page.
+enum UQFlowDirectiontag : int {
+    UQFLOWDIRECTION_RIGHT_DOWN = 0,
+    UQFLOWDIRECTION_RIGHT_UP = 1,
+    UQFLOWDIRECTION_LEFT_DOWN = 2,
+    UQFLOWDIRECTION_LEFT_UP = 3,
+    UQFLOWDIRECTION_DOWN_RIGHT = 4,
+    UQFLOWDIRECTION_DOWN_LEFT = 5,
+    UQFLOWDIRECTION_UP_RIGHT = 6,
+    UQFLOWDIRECTION_UP_LEFT = 7,
+};
+
 /// A corner, edge or centre of a box: a vertical alignment with a horizontal one.
 enum UQAlignPointtag : int {
     UQALIGNPOINT_TOP_LEFT = 0x10001,
@@ -148,6 +173,11 @@ enum UQPenEndcaptag : int {
 enum UQPenJointag : int {
     UQPENJOIN_ROUND = 0,
     UQPENJOIN_BEVEL = 0x1000,
+};
+
+/// How edges are smoothed, as a hint to whoever draws.
+enum UQShapeRenderingtag : int {
+    UQSHAPERENDERING_NOT_SET = 0,
 };
 
 /// Bits of a border record, used one at a time.
@@ -210,6 +240,9 @@ enum GDICOMBINEMODE : int {
 
 /// The id of a character set, or the place of one among the process's default sets.
 enum CHARSETID : unsigned int {};
+
+/// The corner of space, 1 to 8, from which a scene is seen.
+enum UQProjectionOctanttag : int {};
 
 enum UQCornertag : int {};
 enum UQClipModetag : int {};

@@ -54,6 +54,14 @@ struct GDISIZEtag {
 };
 static_assert(sizeof(GDISIZEtag) == 8);
 
+/// A colour word: 0x00BBGGRR.
+struct GDICOLORtag {
+    unsigned int word;
+
+    bool operator==(GDICOLORtag const&) const = default;
+};
+static_assert(sizeof(GDICOLORtag) == 4);
+
 struct GDILOGPENtag {
     unsigned int style; ///< UQPenStyletag with UQPenEndcaptag and UQPenJointag
     int width;

@@ -82,7 +82,7 @@ int BinaryInputStream::read(unsigned char* buffer, int count)
     if (left == 0 || count < 1)
         return 0;
     if (count > left)
-        throw Exception(137, "ByteBuffer: exceeded buffer limit");
+        throw Exception(ERR_OUT_OF_RANGE, "ByteBuffer: exceeded buffer limit");
     std::memcpy(buffer, m_record.array().data() + m_record.position(), static_cast<std::size_t>(count));
     m_record.position(m_record.position() + count);
     return count;
@@ -133,25 +133,25 @@ int BinaryInputStream::registerRecordType(char const* type, int id)
 {
     for (int i = 0; i < BinaryRecord::TYPE_SIZE; ++i) {
         if (!type[i])
-            throw Exception(15, "Record type string must be exactly 4 characters long");
+            throw Exception(ERR_INVALID_ARGUMENT, "Record type string must be exactly 4 characters long");
         if (!isLetterOrDigit(type[i]))
-            throw Exception(15, "Invalid character in record type string");
+            throw Exception(ERR_INVALID_ARGUMENT, "Invalid character in record type string");
     }
     if (type[BinaryRecord::TYPE_SIZE])
-        throw Exception(15, "Record type string must be exactly 4 characters long");
+        throw Exception(ERR_INVALID_ARGUMENT, "Record type string must be exactly 4 characters long");
     return m_recordTypes.put(type, id);
 }
 
 bool BinaryInputStream::beginRecord()
 {
     if (isRecordOpen())
-        throw IOException(15, "A record has already been started. Call endRecord before calling beginRecord again");
+        throw IOException(ERR_INVALID_ARGUMENT, "A record has already been started. Call endRecord before calling beginRecord again");
     if (!m_input)
         return false;
     fetchRecord(0, BinaryRecord::TYPE);
     unsigned int const length = m_record.getDword(0);
     if (length > INT_MAX - BinaryRecord::FRAME_SIZE)
-        throw Exception(137, "Buffer.contentsAt[]: Index out of range");
+        throw Exception(ERR_OUT_OF_RANGE, "Buffer.contentsAt[]: Index out of range");
     int const size = BinaryRecord::FRAME_SIZE + static_cast<int>(length);
     fetchRecord(BinaryRecord::TYPE, size);
 
@@ -160,7 +160,7 @@ bool BinaryInputStream::beginRecord()
     m_checksum.reset();
     m_checksum.update(type, checksum - BinaryRecord::TYPE);
     if (m_checksum.value32() != m_record.getDword(checksum))
-        throw IOException(9, "Stream appears to be corrupted");
+        throw IOException(ERR_READ_OR_WRITE, "Stream appears to be corrupted");
 
     std::copy_n(type, BinaryRecord::TYPE_SIZE, m_recordType);
     // Other types can't have been registered.
@@ -175,14 +175,14 @@ bool BinaryInputStream::beginRecord()
 bool BinaryInputStream::beginRecord(int id)
 {
     if (!beginRecord() || m_recordTypeId != id)
-        throw IOException(9, "Expected record not found");
+        throw IOException(ERR_READ_OR_WRITE, "Expected record not found");
     return true;
 }
 
 void BinaryInputStream::endRecord()
 {
     if (!isRecordOpen())
-        throw IOException(15, "A record has not been started");
+        throw IOException(ERR_INVALID_ARGUMENT, "A record has not been started");
     m_recordType[0] = 0;
     m_recordTypeId = NO_ID;
     m_recordLength = 0;
@@ -203,7 +203,7 @@ void BinaryInputStream::fetchRecord(int from, int end)
         // No data of ours are that long: the length is damaged.
     }
     if (from < end)
-        throw IOException(9, "Stream appears to be truncated");
+        throw IOException(ERR_READ_OR_WRITE, "Stream appears to be truncated");
 }
 
 bool BinaryInputStream::readBoolean(bool* value)
@@ -225,7 +225,7 @@ int BinaryInputStream::readLength()
 void BinaryInputStream::readText(unsigned char* buffer, int count)
 {
     if (readFully(*this, buffer, count) < count)
-        throw IOException(1029, "Failed to read entire string from input");
+        throw IOException(ERR_DAMAGED_DATA, "Failed to read entire string from input");
 }
 
 void BinaryInputStream::readText(unsigned short* units, int count)

@@ -50,9 +50,9 @@ void BinaryOutputStream::write(unsigned char const* data, int count)
 void BinaryOutputStream::beginRecord(char const* type)
 {
     if (isRecordOpen())
-        throw IOException(15, "A record has already been started. Call endRecord before calling beginRecord again");
+        throw IOException(ERR_INVALID_ARGUMENT, "A record has already been started. Call endRecord before calling beginRecord again");
     if (!*type)
-        throw IOException(15, "The record type must not be empty");
+        throw IOException(ERR_INVALID_ARGUMENT, "The record type must not be empty");
     unsigned char head[BinaryRecord::PAYLOAD] = {0, 0, 0, 0, ' ', ' ', ' ', ' '};
     std::copy_n(type, String::lengthOf(type, BinaryRecord::TYPE_SIZE), head + BinaryRecord::TYPE);
     m_record.put(head, sizeof head);
@@ -61,7 +61,7 @@ void BinaryOutputStream::beginRecord(char const* type)
 void BinaryOutputStream::endRecord()
 {
     if (!isRecordOpen())
-        throw IOException(15, "A record has not been started");
+        throw IOException(ERR_INVALID_ARGUMENT, "A record has not been started");
     if (m_output) {
         int const length = m_record.position() - BinaryRecord::PAYLOAD;
         m_checksum.reset();

@@ -13,7 +13,7 @@ namespace {
 void check(bool allowed, char const* message)
 {
     if (!allowed)
-        throw Exception(18, message);
+        throw Exception(ERR_FAILED, message);
 }
 
 }

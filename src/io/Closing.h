@@ -2,16 +2,22 @@
 
 #include "io/Stream.h"
 
+#include <pthread.h>
+
 namespace qel {
 
-/// For destructors: runs `action`, whose failure nobody can be told any more. Whoever wants to know calls close().
+/// For destructors: runs `action`, whose failure nobody can be told any more. Whoever wants to know calls close(). A thread that is
+/// being cancelled ends behind it, since unwinding out of a destructor would end the process.
 template<typename Action>
 void quietly(Action action) noexcept
 {
+    int state;
+    pthread_setcancelstate(PTHREAD_CANCEL_DISABLE, &state);
     try {
         action();
     } catch (...) {
     }
+    pthread_setcancelstate(state, nullptr);
 }
 
 /// Runs `first`, then `last`, also when `first` fails. The first failure goes on to the caller.

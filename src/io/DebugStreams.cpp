@@ -171,7 +171,7 @@ void DebugPrintStream::beginStream(char const* name)
 void DebugPrintStream::endStream()
 {
     if (m_streamNames.size() == 0)
-        throw Exception(15, "Not currently in a stream");
+        throw Exception(ERR_INVALID_ARGUMENT, "Not currently in a stream");
     delete m_streamNames.remove(m_streamNames.size() - 1);
     m_isHeaderDue = true;
 }

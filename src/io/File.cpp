@@ -330,9 +330,9 @@ void File::renameTo(File const& destination) const
 void File::copyTo(File const& destination, bool overwrite) const
 {
     if (!overwrite && destination.isFile())
-        throw Exception(18, "Destination file already exists");
+        throw Exception(ERR_FAILED, "Destination file already exists");
     if (destination.isDirectory())
-        throw Exception(18, "Can not copy a file over an existing directory");
+        throw Exception(ERR_FAILED, "Can not copy a file over an existing directory");
     CopyResult const result = copyFile(m_bytes.value(), destination.m_bytes.value());
     if (result != CopyResult::COPIED)
         throw UnixSystemException(errno, failureOf(result));

@@ -19,7 +19,7 @@ namespace {
 
 [[noreturn]] void failToSeek()
 {
-    throw IOException(328, "File seek failed");
+    throw IOException(ERR_SEEK_FAILED, "File seek failed");
 }
 
 std::FILE* openFile(File const& file, char const* mode, char const* failure)
@@ -34,7 +34,7 @@ std::FILE* openFile(File const& file, char const* mode, char const* failure)
 std::FILE* checkOpen(std::FILE* file)
 {
     if (!file)
-        throw IOException(257, "Invalid file handle");
+        throw IOException(ERR_INVALID_HANDLE, "Invalid file handle");
     return file;
 }
 
@@ -173,7 +173,7 @@ void FileOutputStream::write(int byte)
 void FileOutputStream::write(unsigned char const* data, int count)
 {
     if (!m_file)
-        throw IOException(257, "write: File is already closed");
+        throw IOException(ERR_INVALID_HANDLE, "write: File is already closed");
     if (count < 1)
         return;
     auto const size = static_cast<std::size_t>(count);

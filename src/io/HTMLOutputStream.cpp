@@ -177,7 +177,7 @@ void HTMLOutputStream::put(char const* text, int length)
 void HTMLOutputStream::check(bool allowed, char const* operation)
 {
     if (!allowed)
-        throw Exception(15, String("Invalid context for HTMLOutputStream::").append(operation).append("()"));
+        throw Exception(ERR_INVALID_ARGUMENT, String("Invalid context for HTMLOutputStream::").append(operation).append("()"));
 }
 
 }

@@ -25,11 +25,11 @@ public:
 class EOFException : public IOException {
 public:
     EOFException(char const* message, Throwable* cause = nullptr, char const* file = nullptr, unsigned int line = 0)
-        : IOException(31, message, cause, file, line)
+        : IOException(ERR_END_OF_FILE, message, cause, file, line)
     {
     }
     EOFException(String const& message, Throwable* cause = nullptr, char const* file = nullptr, unsigned int line = 0)
-        : IOException(31, message, cause, file, line)
+        : IOException(ERR_END_OF_FILE, message, cause, file, line)
     {
     }
     EOFException(EOFException const&) = default;

@@ -34,7 +34,7 @@ int IntegerTrie::codeOf(char c) const
 {
     int const code = m_alphabet.charToCode(c);
     if (code == -1)
-        throw Exception(15, "Invalid key character");
+        throw Exception(ERR_INVALID_ARGUMENT, "Invalid key character");
     return code;
 }
 
@@ -85,7 +85,7 @@ int IntegerTrie::put(char const* key, int value)
         return notFound;
     for (char const* c = key; *c; ++c) {
         if (m_alphabet.charToCode(*c) == -1 || *c == m_terminator[0])
-            throw Exception(15, "Invalid key character");
+            throw Exception(ERR_INVALID_ARGUMENT, "Invalid key character");
     }
     int const node = findNode(key);
     int const previous = node == NO_NODE ? addKey(key, value) : std::exchange(m_nodes.nodes()[node].value, value);
@@ -112,7 +112,7 @@ int IntegerTrie::insertChild(TrieNode& parent, char const* rest, int value)
 {
     int const code = codeOf(*rest);
     if (!parent.record().isBranch())
-        throw Exception(18, "Tail nodes do not have children");
+        throw Exception(ERR_FAILED, "Tail nodes do not have children");
     int const tail = m_tails.addTail(rest + 1);
     TrieNode child(parent);
     if (!child.loadChild(parent, code, true)) {
@@ -130,7 +130,7 @@ void IntegerTrie::makeRoom(TrieNode& parent, int code)
 {
     TrieNode other(m_nodes, parent.base() + code);
     if (!other.loadParent())
-        throw Exception(18, "Node does not have a parent");
+        throw Exception(ERR_FAILED, "Node does not have a parent");
     int const ownCount = parent.findChildNodes(m_ownCodes, m_alphabet);
     int const otherCount = other.findChildNodes(m_otherCodes, m_alphabet);
     if (ownCount + 1 < otherCount) {
@@ -164,9 +164,9 @@ TrieNode& IntegerTrie::relocate(TrieNode& keep, TrieNode& node, int newBase, Arr
 void IntegerTrie::moveNode(int from, int to, int parent)
 {
     if (from < 1)
-        throw Exception(15, "Node id must be > 0");
+        throw Exception(ERR_INVALID_ARGUMENT, "Node id must be > 0");
     if (from >= m_nodes.capacity() || m_nodes.nodes()[from].isFree())
-        throw Exception(15, "Invalid value for oldNode");
+        throw Exception(ERR_INVALID_ARGUMENT, "Invalid value for oldNode");
     TrieNodeRecord const old = m_nodes.nodes()[from];
     TrieNodeRecord& moved = m_nodes.allocateNode(to, parent);
     moved.base = old.base;

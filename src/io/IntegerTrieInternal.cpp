@@ -44,7 +44,7 @@ int TrieNodeList::countUsedNodes() const
 void TrieNodeList::validate(int span, int tailEnd) const
 {
     if (char const* const fault = findFault(span, tailEnd))
-        throw Exception(18, fault);
+        throw Exception(ERR_FAILED, fault);
 }
 
 char const* TrieNodeList::findFault(int span, int tailEnd) const
@@ -120,12 +120,12 @@ int TrieNodeList::firstUnusedNode(int min)
     if (m_firstFreeNode >= m_capacity)
         insureCapacity(m_capacity + 1);
     if (!isFree(m_firstFreeNode))
-        throw Exception(18, "Unused hint is incorrect");
+        throw Exception(ERR_FAILED, "Unused hint is incorrect");
     int node = m_firstFreeNode;
     while (node < min) {
         node = -m_nodes[node].check;
         if (node <= ROOT)
-            throw Exception(18, "Corruption in unused linked list");
+            throw Exception(ERR_FAILED, "Corruption in unused linked list");
         if (node >= m_capacity)
             insureCapacity(m_capacity + 1);
     }
@@ -157,7 +157,7 @@ int TrieNodeList::findAvailableBase(Array<int>& codes, int count, int span)
             return node - lowest;
         int const next = -m_nodes[node].check;
         if (next <= node)
-            throw Exception(18, "Corruption in unused node list");
+            throw Exception(ERR_FAILED, "Corruption in unused node list");
         node = next;
     }
 }
@@ -165,9 +165,9 @@ int TrieNodeList::findAvailableBase(Array<int>& codes, int count, int span)
 TrieNodeRecord& TrieNodeList::allocateNode(int i, int parent)
 {
     if (parent < 1)
-        throw Exception(18, "Parent index must be > 0");
+        throw Exception(ERR_FAILED, "Parent index must be > 0");
     if (!isFree(i))
-        throw Exception(18, "Child is not in the unused list");
+        throw Exception(ERR_FAILED, "Child is not in the unused list");
     TrieNodeRecord& node = m_nodes[i];
     link(-node.base, -node.check);
     node = {0, parent, m_notFoundValue};
@@ -177,7 +177,7 @@ TrieNodeRecord& TrieNodeList::allocateNode(int i, int parent)
 void TrieNodeList::freeNode(int i)
 {
     if (i <= ROOT || i >= m_capacity || isFree(i))
-        throw Exception(18, "Child is not currently in use");
+        throw Exception(ERR_FAILED, "Child is not currently in use");
     bool const wasFull = m_firstFreeNode == m_capacity;
     int const previous = freeNodeBefore(i);
     int const next = previous ? -m_nodes[previous].check : m_firstFreeNode;
@@ -235,7 +235,7 @@ void TrieTailStore::clear()
 int TrieTailStore::addTail(char const* text)
 {
     if (!text)
-        throw Exception(15, "Tail may not be NULL");
+        throw Exception(ERR_INVALID_ARGUMENT, "Tail may not be NULL");
     std::size_t const length = std::strlen(text);
     int const index = m_endIndex;
     long long const end = index + static_cast<long long>((length + CELL_SIZE) / CELL_SIZE);
@@ -250,14 +250,14 @@ int TrieTailStore::addTail(char const* text)
 int TrieTailStore::createTail(char const* text, int index)
 {
     if (!text)
-        throw Exception(15, "Tail may not be NULL");
+        throw Exception(ERR_INVALID_ARGUMENT, "Tail may not be NULL");
     if (index == 0)
         return addTail(text);
     char* const tail = checkedTail(index);
     std::size_t const length = std::strlen(text);
     std::size_t const oldLength = std::strlen(tail);
     if (length > oldLength)
-        throw Exception(15, "createTail: new tail exceeds length of original tail");
+        throw Exception(ERR_INVALID_ARGUMENT, "createTail: new tail exceeds length of original tail");
     std::memmove(tail, text, length);
     std::memset(tail + length, 0, oldLength - length);
     return index;
@@ -267,7 +267,7 @@ void TrieTailStore::releaseTail(int index)
 {
     char* const tail = checkedTail(index);
     if (!*tail)
-        throw Exception(15, "Tail is already released");
+        throw Exception(ERR_INVALID_ARGUMENT, "Tail is already released");
     std::memset(tail, 0, std::strlen(tail));
     m_hint = std::min(m_hint, index);
 }
@@ -275,7 +275,7 @@ void TrieTailStore::releaseTail(int index)
 char* TrieTailStore::checkedTail(int index)
 {
     if (index < 1 || index >= m_endIndex)
-        throw Exception(15, "Invalid tail index");
+        throw Exception(ERR_INVALID_ARGUMENT, "Invalid tail index");
     return m_cells.get() + offset(index);
 }
 
@@ -319,28 +319,28 @@ void TrieNode::reattach()
 int TrieNode::base() const
 {
     if (!record().isBranch())
-        throw Exception(18, "Node is not a parent");
+        throw Exception(ERR_FAILED, "Node is not a parent");
     return m_node->base;
 }
 
 void TrieNode::setBase(int base)
 {
     if (base < 1)
-        throw Exception(18, "Node base must be > 0");
+        throw Exception(ERR_FAILED, "Node base must be > 0");
     record().base = base;
 }
 
 int TrieNode::tail() const
 {
     if (!record().isTail())
-        throw Exception(18, "Node is not a tail");
+        throw Exception(ERR_FAILED, "Node is not a tail");
     return -m_node->base;
 }
 
 void TrieNode::setTail(int tail)
 {
     if (tail < 1)
-        throw Exception(18, "Node tail must be > 0");
+        throw Exception(ERR_FAILED, "Node tail must be > 0");
     record().base = -tail;
 }
 

@@ -221,7 +221,7 @@ private:
     void checkAttached() const
     {
         if (m_nodes != m_list.nodes())
-            throw Exception(18, "Node array was reallocated");
+            throw Exception(ERR_FAILED, "Node array was reallocated");
     }
 
     TrieNodeRecord const* m_nodes;
@@ -231,7 +231,7 @@ template<typename List, typename Record>
 TrieCursor<List, Record>& TrieCursor<List, Record>::operator=(TrieCursor const& other)
 {
     if (&m_list != &other.m_list)
-        throw Exception(15, "Nodes are from different tries");
+        throw Exception(ERR_INVALID_ARGUMENT, "Nodes are from different tries");
     m_index = other.m_index;
     m_node = other.m_node;
     return *this;
@@ -241,7 +241,7 @@ template<typename List, typename Record>
 inline bool TrieCursor<List, Record>::load(int index)
 {
     if (index < 1)
-        throw Exception(15, "Node id must be > 0");
+        throw Exception(ERR_INVALID_ARGUMENT, "Node id must be > 0");
     if (index >= m_list.capacity())
         return false;
     m_index = index;
@@ -253,9 +253,9 @@ template<typename List, typename Record>
 inline int TrieCursor<List, Record>::childSlot(int code) const
 {
     if (code < 1)
-        throw Exception(15, "Child index must be > 0");
+        throw Exception(ERR_INVALID_ARGUMENT, "Child index must be > 0");
     if (!m_node || !m_node->isBranch())
-        throw Exception(18, "Node is not a parent");
+        throw Exception(ERR_FAILED, "Node is not a parent");
     return m_node->base + code;
 }
 

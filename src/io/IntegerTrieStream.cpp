@@ -145,7 +145,6 @@ void IntegerTrie::write(OutputStream& stream) const
 
 void IntegerTrie::read(BinaryInputStream& stream)
 {
-    constexpr unsigned int BEYOND_RECORD = 137;
     // Whatever happens, no part of a trie stays behind.
     std::unique_ptr<IntegerTrie, void (*)(IntegerTrie*)> incomplete(this, [](IntegerTrie* trie) { trie->clear(); });
     try {
@@ -155,10 +154,10 @@ void IntegerTrie::read(BinaryInputStream& stream)
             return;
         }
     } catch (Exception const& e) {
-        if (e.code() != BEYOND_RECORD)
+        if (e.code() != ERR_OUT_OF_RANGE)
             throw;
     }
-    throw IOException(1029, "Invalid IntegerTrie data in stream");
+    throw IOException(ERR_DAMAGED_DATA, "Invalid IntegerTrie data in stream");
 }
 
 void IntegerTrie::read(InputStream& stream)

@@ -321,7 +321,7 @@ void JSONReader::throwFormatException(char const* message) const
 {
     String text("Error parsing JSON data at [");
     text.appendInteger(m_line).append(':').appendInteger(m_column).append("]: ").append(message);
-    throw IOException(9, text);
+    throw IOException(ERR_READ_OR_WRITE, text);
 }
 
 }

@@ -85,7 +85,7 @@ constexpr KeyStringMap KeyStringMap::build(int const* table, int first, int last
         highest = byte;
     }
     if (highest == 0)
-        throw Exception(147, "Invalid key string map");
+        throw Exception(ERR_ILLEGAL_STATE, "Invalid key string map");
     map.chooseTerminator(lowest, highest);
     return map;
 }
@@ -95,7 +95,7 @@ constexpr void KeyStringMap::chooseTerminator(int lowest, int highest)
     int const gap = static_cast<int>(std::find(m_codes + lowest, m_codes + highest, FORBIDDEN) - m_codes);
     int const terminator = gap < highest ? gap : lowest > 1 ? lowest - 1 : highest + 1;
     if (terminator > 0xFF)
-        throw Exception(15, "KeyStringMap: At least one character code must be available for internal use by Trie");
+        throw Exception(ERR_INVALID_ARGUMENT, "KeyStringMap: At least one character code must be available for internal use by Trie");
     m_terminator = static_cast<unsigned char>(terminator);
     m_codes[terminator] = m_minCode > 1 ? --m_minCode : ++m_maxCode;
 }

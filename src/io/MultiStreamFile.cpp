@@ -28,7 +28,7 @@ MultiStreamFile::MSFStream* MultiStreamFile::openStream()
     if (m_liveCount < index) {
         MSFStream* const* const slot = std::find(m_streams.begin() + m_freeSlotHint, m_streams.end(), nullptr);
         if (slot == m_streams.end())
-            throw Exception(18, "Unknown condition in MultiStreamFile::openStream()");
+            throw Exception(ERR_FAILED, "Unknown condition in MultiStreamFile::openStream()");
         index = static_cast<int>(slot - m_streams.begin());
     }
     std::unique_ptr<MSFStream> stream(new MSFStream(*this, index));
@@ -68,7 +68,7 @@ MultiStreamFile::MSFStream* MultiStreamFile::getStream(Stream& stream) const
 {
     int const index = findStream(stream);
     if (index == -1)
-        throw Exception(15, "Invalid stream reference in MultiStreamFile::getStream()");
+        throw Exception(ERR_INVALID_ARGUMENT, "Invalid stream reference in MultiStreamFile::getStream()");
     return m_streams.get(index);
 }
 
@@ -99,7 +99,7 @@ unsigned int MultiStreamFile::readFromBlock(unsigned int block, unsigned int off
 {
     m_backing.seekFromStart(1ull * block * BLOCK_SIZE + offset);
     if (readFully(m_backing, buffer, static_cast<int>(count)) < static_cast<int>(count))
-        throw IOException(9, "Unexpected end of data in MultiStreamFile::readFromBlock()");
+        throw IOException(ERR_READ_OR_WRITE, "Unexpected end of data in MultiStreamFile::readFromBlock()");
     return count;
 }
 

@@ -41,7 +41,7 @@ constinit std::atomic<File*> File::s_technologyDirectory = nullptr;
 void File::initializeExecutableFile(char const* argVZero)
 {
     if (!argVZero || !*argVZero)
-        throw Exception(15, "File::initializeExecutableFile: argVZero must be a nonempty string");
+        throw Exception(ERR_INVALID_ARGUMENT, "File::initializeExecutableFile: argVZero must be a nonempty string");
     startPath() = File(argVZero).toString();
 }
 
@@ -49,7 +49,7 @@ File const* File::getExecutableFile()
 {
     return sharedFile(s_executableFile, [] {
         if (startPath().length() == 0)
-            throw Exception(15, "File::initializeExecutableFile must be called at program startup");
+            throw Exception(ERR_INVALID_ARGUMENT, "File::initializeExecutableFile must be called at program startup");
         return File(startPath(), nullptr, false);
     });
 }
@@ -60,7 +60,7 @@ File const* File::getExecutableDirectory()
         bool const isKnown = startPath().length() > 0;
         WString const directory = isKnown ? getExecutableFile()->parent() : WString(technologyDirectory());
         if (directory.length() == 0)
-            throw Exception(147, "Unable to determine executable directory");
+            throw Exception(ERR_ILLEGAL_STATE, "Unable to determine executable directory");
         return File(directory);
     });
 }
@@ -80,7 +80,7 @@ File const* File::getTechnologyDirectory()
     return sharedFile(s_technologyDirectory, [] {
         char const* const directory = technologyDirectory();
         if (!*directory)
-            throw Exception(147, "Unable to determine technology directory");
+            throw Exception(ERR_ILLEGAL_STATE, "Unable to determine technology directory");
         return File(directory);
     });
 }

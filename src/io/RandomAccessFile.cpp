@@ -31,7 +31,7 @@ void check(bool isDone, char const* failure)
 unsigned char* placeIn(Array<unsigned char>& array, int offset, int count)
 {
     if (offset < 0 || count < 0 || offset > array.length() - count)
-        throw IOException(15, "Array is not large enough to hold the results");
+        throw IOException(ERR_INVALID_ARGUMENT, "Array is not large enough to hold the results");
     return array.data() + offset;
 }
 
@@ -45,14 +45,14 @@ RandomAccessFile::~RandomAccessFile()
 void RandomAccessFile::openFile(File const& file, char const* mode)
 {
     if (m_file)
-        throw IOException(15, "File is already open");
+        throw IOException(ERR_INVALID_ARGUMENT, "File is already open");
     m_file = std::make_unique<File>(file.path());
 
     std::string_view const access(mode ? mode : "");
     m_isSynchronous = access == "rws" || access == "rwd";
     bool const writes = access == "rw" || m_isSynchronous;
     if (!writes && access != "r")
-        throw IOException(15, "Invalid access mode in RandomAccessFile");
+        throw IOException(ERR_INVALID_ARGUMENT, "Invalid access mode in RandomAccessFile");
 
     String const& path = m_file->toString();
     char const* const streamMode = !writes ? "rb" : m_file->exists() ? "rb+" : "wb+";
@@ -71,7 +71,7 @@ void RandomAccessFile::openFile(File const& file, char const* mode)
 std::FILE* RandomAccessFile::openStream() const
 {
     if (!m_stream)
-        throw IOException(257, "Invalid file handle");
+        throw IOException(ERR_INVALID_HANDLE, "Invalid file handle");
     return m_stream;
 }
 
@@ -146,7 +146,7 @@ int RandomAccessFile::skip(int count)
 void RandomAccessFile::flush()
 {
     if (!m_stream)
-        throw IOException(257, "flush: File is already closed");
+        throw IOException(ERR_INVALID_HANDLE, "flush: File is already closed");
     checkWritten(std::fflush(m_stream) == 0);
     m_isWritten = false;
 }
@@ -160,7 +160,7 @@ void RandomAccessFile::write(int byte)
 void RandomAccessFile::write(unsigned char const* data, int count)
 {
     if (!m_stream)
-        throw IOException(257, "write: File is already closed");
+        throw IOException(ERR_INVALID_HANDLE, "write: File is already closed");
     if (count < 1)
         return;
     auto const size = static_cast<std::size_t>(count);
@@ -278,7 +278,7 @@ int RandomAccessFile::skipBytes(int count)
 
 void RandomAccessFile::setLength(long long)
 {
-    throw Exception(18, "METHOD NOT IMPLEMENTED");
+    throw Exception(ERR_FAILED, "METHOD NOT IMPLEMENTED");
 }
 
 void RandomAccessFile::writeBytes(WString const& text)

@@ -8,7 +8,7 @@ short StandardInputStream::read()
 {
     int const byte = std::fgetc(m_file);
     if (byte == EOF && !std::feof(m_file))
-        throw IOException(9, "Error reading from standard input stream");
+        throw IOException(ERR_READ_OR_WRITE, "Error reading from standard input stream");
     return static_cast<short>(byte);
 }
 
@@ -20,7 +20,7 @@ int StandardInputStream::read(unsigned char* buffer, int count)
 int StandardInputStream::skip(int count)
 {
     if (std::fseek(m_file, count, SEEK_CUR) != 0)
-        throw IOException(328, "Error seeking in standard input stream");
+        throw IOException(ERR_SEEK_FAILED, "Error seeking in standard input stream");
     return count;
 }
 

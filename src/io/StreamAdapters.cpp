@@ -18,7 +18,7 @@ template<typename Interface>
 Interface& required(Interface* interface, char const* failure)
 {
     if (!interface)
-        throw Exception(18, failure);
+        throw Exception(ERR_FAILED, failure);
     return *interface;
 }
 

@@ -35,7 +35,7 @@ constexpr int MEMORY_LEVEL = 9;
 void checkSize(unsigned long long size)
 {
     if (size > 0xFFFFFFFF)
-        throw Exception(18, "ZIP archives and their entries can't be larger than 4 GB");
+        throw Exception(qel::ERR_FAILED, "ZIP archives and their entries can't be larger than 4 GB");
 }
 
 void checkEntry(bool isInEntry)
@@ -69,7 +69,7 @@ void ZipFileWriter::startFile(unsigned short const* name, unsigned char attribut
     // One compressor does for all entries: the first brings it to life.
     if (compress && deflateReset(m_compressor.get()) != Z_OK
         && deflateInit2(m_compressor.get(), COMPRESSION_LEVEL, Z_DEFLATED, RAW, MEMORY_LEVEL, Z_DEFAULT_STRATEGY) != Z_OK)
-        throw Exception(18, "Error in deflateInit2");
+        throw Exception(qel::ERR_FAILED, "Error in deflateInit2");
 
     unsigned long long const offset = m_output->tell();
     m_current = {};
@@ -135,7 +135,7 @@ void ZipFileWriter::deflate(int flush)
         m_compressor->avail_out = sizeof m_buffer;
         result = ::deflate(m_compressor.get(), flush);
         if (result != Z_STREAM_END && zerrorToVMRERR(result) != 0)
-            throw Exception(18, "Error in deflate");
+            throw Exception(qel::ERR_FAILED, "Error in deflate");
         writeEntryData(m_buffer, static_cast<unsigned int>(m_compressor->next_out - m_buffer));
     } while (flush == Z_FINISH ? result != Z_STREAM_END : m_compressor->avail_in > 0);
 }
@@ -256,14 +256,14 @@ int ZipFileWriter::zerrorToVMRERR(int result)
     case Z_STREAM_END:
         return 37;
     case Z_STREAM_ERROR:
-        return 15;
+        return qel::ERR_INVALID_ARGUMENT;
     case Z_DATA_ERROR:
         return 32;
     case Z_MEM_ERROR:
-        return 30;
+        return qel::ERR_OUT_OF_MEMORY;
     case Z_BUF_ERROR:
         return 46;
     default:
-        return 18;
+        return qel::ERR_FAILED;
     }
 }

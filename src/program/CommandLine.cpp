@@ -134,7 +134,7 @@ CommandLine::~CommandLine() = default;
 int CommandLine::defineArgument(CommandLineArg& arg)
 {
     if (arg.flag().length() > 0 && getFlaggedArg(arg.flag().value()))
-        throw Exception(15, "Two arguments may not have the same flag string");
+        throw Exception(ERR_INVALID_ARGUMENT, "Two arguments may not have the same flag string");
     m_arguments.add(&arg);
     return m_arguments.size() - 1;
 }

@@ -79,7 +79,7 @@ void CommandLineArg::validateFlagStr() const
 {
     for (char const* c = m_flag.value(); *c; ++c) {
         if (!hasCharType(static_cast<unsigned char>(*c), CHARTYPE_LETTER))
-            throw Exception(15, "Flag characters must be uppercase or lowercase letters");
+            throw Exception(ERR_INVALID_ARGUMENT, "Flag characters must be uppercase or lowercase letters");
     }
 }
 

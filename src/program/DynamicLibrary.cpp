@@ -12,8 +12,6 @@ namespace qel {
 
 namespace {
 
-constexpr unsigned int UNKNOWN_ERROR = 18;
-
 [[gnu::init_priority(RQ_INIT_LIBRARIES)]] LastingObject<ArrayList<DynamicLibrary*>> s_libraries;
 
 }
@@ -53,12 +51,12 @@ Identifier const& DynamicLibrary::identifier()
 void* DynamicLibrary::LoadLibrary(File const& file)
 {
     if (!file.isFile())
-        throw Exception(15, "libPath must specify a library file");
+        throw Exception(ERR_INVALID_ARGUMENT, "libPath must specify a library file");
     errno = 0;
     if (void* const handle = SNLoadLibrary(file.path().value()))
         return handle;
     // The loader has its own way to tell errors, and often leaves this one alone.
-    unsigned int const code = errno != 0 ? static_cast<unsigned int>(errno) : UNKNOWN_ERROR;
+    unsigned int const code = errno != 0 ? static_cast<unsigned int>(errno) : ERR_FAILED;
     throw Exception(code, String("Unable to load library '").append(file.toString()).append('\''));
 }
 

@@ -23,6 +23,7 @@ public:
     void addLogListener(Log& log);
     /// Does nothing for a log that is not there.
     void removeLogListener(Log& log);
+    bool hasListeners() const { return m_listeners.size() > 0; }
 
 private:
     template<typename Message>

@@ -110,7 +110,7 @@ Process::Process(String const& command)
     try {
         createProcess(command);
     } catch (std::exception const&) {
-        throw Exception(18, "Caught an unknown exception in Process constructor");
+        throw Exception(ERR_FAILED, "Caught an unknown exception in Process constructor");
     }
 }
 
@@ -168,7 +168,7 @@ int Process::waitFor()
 int Process::exitValue()
 {
     if (isAlive())
-        throw Exception(144, "Process is still active");
+        throw Exception(ERR_STILL_ACTIVE, "Process is still active");
     return m_exitValue;
 }
 

@@ -73,7 +73,7 @@ public:
     {
         int const rest = m_length - checked(offset, "Array[]: requested index is out of range");
         if (n > rest)
-            throw Exception(137, "Array[]: requested index is out of range");
+            throw Exception(ERR_OUT_OF_RANGE, "Array[]: requested index is out of range");
         return n < 0 ? rest : n;
     }
 
@@ -96,7 +96,7 @@ private:
     int checked(int i, char const* message) const
     {
         if (i < 0 || i >= m_length)
-            throw Exception(137, message);
+            throw Exception(ERR_OUT_OF_RANGE, message);
         return i;
     }
 
@@ -182,9 +182,9 @@ void Array<T>::copyFromArray(Array const& source, int n)
     if (n == -1)
         n = source.m_length;
     if (n > source.m_length)
-        throw Exception(137, "Array.copyFromArray: copy operation would exceed source array length");
+        throw Exception(ERR_OUT_OF_RANGE, "Array.copyFromArray: copy operation would exceed source array length");
     if (n > m_length)
-        throw Exception(137, "Array.copyFromArray: copy operation would exceed destination array length");
+        throw Exception(ERR_OUT_OF_RANGE, "Array.copyFromArray: copy operation would exceed destination array length");
     std::copy_n(source.m_data, n, m_data);
 }
 

@@ -55,7 +55,7 @@ private:
     static int checked(int i, int limit, char const* message)
     {
         if (i < 0 || i >= limit)
-            throw Exception(137, message);
+            throw Exception(ERR_OUT_OF_RANGE, message);
         return i;
     }
 

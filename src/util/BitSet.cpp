@@ -90,7 +90,7 @@ unsigned char& BitSet::byteToChange(int i)
 {
     bool const hasRoom = !m_fixed || (i <= m_size && i / 8 < m_byteCount);
     if (i < 0 || i == INT_MAX || !hasRoom)
-        throw Exception(137, "The specified bit index exceeds the size of the BitSet");
+        throw Exception(ERR_OUT_OF_RANGE, "The specified bit index exceeds the size of the BitSet");
     insureCapacity(i + 1);
     return m_bytes[i / 8];
 }

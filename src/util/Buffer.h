@@ -122,14 +122,14 @@ private:
     void checkGrowable() const
     {
         if (!m_growable)
-            throw Exception(18, "Can't resize a fixed value Buffer");
+            throw Exception(ERR_FAILED, "Can't resize a fixed value Buffer");
     }
     void grow(int n);
     [[noreturn]] static void throwBeyondLimit()
     {
-        throw Exception(137, BYTES ? "ByteBuffer: exceeded buffer limit" : "CharBuffer: exceeded buffer limit");
+        throw Exception(ERR_OUT_OF_RANGE, BYTES ? "ByteBuffer: exceeded buffer limit" : "CharBuffer: exceeded buffer limit");
     }
-    [[noreturn]] static void throwBadIndex() { throw Exception(137, "Buffer.contentsAt[]: Index out of range"); }
+    [[noreturn]] static void throwBadIndex() { throw Exception(ERR_OUT_OF_RANGE, "Buffer.contentsAt[]: Index out of range"); }
 };
 
 template<typename T>
@@ -225,9 +225,9 @@ template<typename T>
 void Buffer<T>::checkRange(int length, int offset, int n)
 {
     if (offset < 0)
-        throw Exception(15, BYTES ? "ByteBuffer: offset must be >= 0" : "CharBuffer: offset must be >= 0");
+        throw Exception(ERR_INVALID_ARGUMENT, BYTES ? "ByteBuffer: offset must be >= 0" : "CharBuffer: offset must be >= 0");
     if (n < 0 || n > length - offset)
-        throw Exception(137, BYTES ? "ByteBuffer: exceeded array size" : "CharBuffer: exceeded array size");
+        throw Exception(ERR_OUT_OF_RANGE, BYTES ? "ByteBuffer: exceeded array size" : "CharBuffer: exceeded array size");
 }
 
 template<typename T>

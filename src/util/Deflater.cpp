@@ -91,7 +91,7 @@ int Deflater::deflate(unsigned char* out, int n)
     if (result == Z_STREAM_END)
         m_finished = true;
     else if (result != Z_OK && result != Z_BUF_ERROR) // the latter: nothing to do
-        throw Exception(18, "Deflater::deflate: An error occurred");
+        throw Exception(ERR_FAILED, "Deflater::deflate: An error occurred");
     return written;
 }
 

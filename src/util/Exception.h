@@ -1,5 +1,6 @@
 #pragma once
 
+#include "util/ErrorCodes.h"
 #include "util/String.h"
 
 namespace qel {
@@ -76,11 +77,11 @@ public:
 class IllegalArgumentException : public Exception {
 public:
     IllegalArgumentException(char const* message, Throwable* cause = nullptr, char const* file = nullptr, unsigned int line = 0)
-        : Exception(15, message, cause, file, line)
+        : Exception(ERR_INVALID_ARGUMENT, message, cause, file, line)
     {
     }
     IllegalArgumentException(String const& message, Throwable* cause = nullptr, char const* file = nullptr, unsigned int line = 0)
-        : Exception(15, message, cause, file, line)
+        : Exception(ERR_INVALID_ARGUMENT, message, cause, file, line)
     {
     }
     IllegalArgumentException(IllegalArgumentException const&) = default;
@@ -92,11 +93,11 @@ public:
 class IllegalStateException : public Exception {
 public:
     IllegalStateException(char const* message, Throwable* cause = nullptr, char const* file = nullptr, unsigned int line = 0)
-        : Exception(147, message, cause, file, line)
+        : Exception(ERR_ILLEGAL_STATE, message, cause, file, line)
     {
     }
     IllegalStateException(String const& message, Throwable* cause = nullptr, char const* file = nullptr, unsigned int line = 0)
-        : Exception(147, message, cause, file, line)
+        : Exception(ERR_ILLEGAL_STATE, message, cause, file, line)
     {
     }
     IllegalStateException(IllegalStateException const&) = default;
@@ -108,11 +109,11 @@ public:
 class UnknownException : public Exception {
 public:
     UnknownException(char const* message, Throwable* cause = nullptr, char const* file = nullptr, unsigned int line = 0)
-        : Exception(18, message, cause, file, line)
+        : Exception(ERR_FAILED, message, cause, file, line)
     {
     }
     UnknownException(String const& message, Throwable* cause = nullptr, char const* file = nullptr, unsigned int line = 0)
-        : Exception(18, message, cause, file, line)
+        : Exception(ERR_FAILED, message, cause, file, line)
     {
     }
     UnknownException(UnknownException const&) = default;

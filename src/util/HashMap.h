@@ -110,7 +110,7 @@ private:
     {
         if (Entry* const entry = m_chains.find(key))
             return *entry;
-        throw Exception(25, "item could not be found");
+        throw Exception(ERR_NOT_FOUND, "item could not be found");
     }
 
     HashChains<Entry, State> m_chains;
@@ -179,7 +179,7 @@ public:
     virtual K next()
     {
         if (!hasNext())
-            throw Exception(137, "HashMap.next(): No more entries.");
+            throw Exception(ERR_OUT_OF_RANGE, "HashMap.next(): No more entries.");
         return m_keys[m_index++];
     }
     /// False as well when the map has shrunk to fewer keys than were handed out.
@@ -227,10 +227,10 @@ HashMapEntry<K, V> const& HashMapIteratorBase<K, V>::step()
         m_fresh = false;
         m_current = firstFrom(0);
         if (!m_current)
-            throw Exception(137, "HashMap.next(): No entries.");
+            throw Exception(ERR_OUT_OF_RANGE, "HashMap.next(): No entries.");
     }
     if (!m_current)
-        throw Exception(137, "HashMap.next(): No more entries.");
+        throw Exception(ERR_OUT_OF_RANGE, "HashMap.next(): No more entries.");
     Entry const& entry = *m_current;
     m_current = entry.next == END_OF_CHAIN ? firstFrom(m_bucketIndex + 1) : &m_overflow[entry.next];
     return entry;

@@ -75,7 +75,7 @@ int Inflater::inflate(unsigned char* out, int n)
     if (result == Z_STREAM_END)
         m_finished = true;
     else if (result != Z_OK)
-        throw Exception(18, "Inflater::inflate: An error occurred");
+        throw Exception(ERR_FAILED, "Inflater::inflate: An error occurred");
     return n - static_cast<int>(m_stream->avail_out);
 }
 

@@ -7,7 +7,7 @@ namespace qel {
 unsigned int ConcreteLockable::unlock()
 {
     if (m_count == 0)
-        throw Exception(18, "Object is already unlocked");
+        throw Exception(ERR_FAILED, "Object is already unlocked");
     unsigned int const left = --m_count;
     if (left == 0 && m_deleteOnLastUnlock)
         delete this;

@@ -210,9 +210,9 @@ void MailAddress::parseAddressAtoms(WString const& text, ArrayList<WString*>& at
     if (!afterWhiteSpace || trimmed(atom).length() > 0)
         flushAtom(atom, atoms);
     if (inQuotes)
-        throw Exception(15, "Address ended unexpectedly in quotes");
+        throw Exception(ERR_INVALID_ARGUMENT, "Address ended unexpectedly in quotes");
     if (commentDepth > 0)
-        throw Exception(15, "Address ended unexpectedly in comment");
+        throw Exception(ERR_INVALID_ARGUMENT, "Address ended unexpectedly in comment");
 }
 
 void MailAddress::flushAtom(WString& atom, ArrayList<WString*>& atoms)

@@ -9,6 +9,11 @@ template<typename T>
 class SettableValue {
 public:
     SettableValue() = default;
+    /// Not set; value() gives `preset` until it is.
+    explicit SettableValue(T preset)
+        : m_value(std::move(preset))
+    {
+    }
     virtual ~SettableValue() = default;
 
     /// Ask isSet() first.
@@ -19,6 +24,7 @@ public:
         m_value = std::move(value);
         m_isSet = true;
     }
+    /// The value itself stays.
     void clear() { m_isSet = false; }
 
 private:

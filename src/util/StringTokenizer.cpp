@@ -41,7 +41,7 @@ template<typename Text>
 Text const& BasicStringTokenizer<Text>::nextToken()
 {
     if (!readNextToken())
-        throw Exception(15, "No more tokens");
+        throw Exception(ERR_INVALID_ARGUMENT, "No more tokens");
     m_currentToken.setValue(m_text.value(), m_tokenStart, m_tokenEnd - m_tokenStart);
     m_readNeeded = true;
     return m_currentToken;

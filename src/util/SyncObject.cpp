@@ -158,7 +158,7 @@ void SyncObjectList::add(SyncObject& object)
 SyncObject& SyncObjectList::get(int i) const
 {
     if (i < 0 || i >= m_count)
-        throw Exception(137, "SyncObjectList.get(): invalid parameter");
+        throw Exception(ERR_OUT_OF_RANGE, "SyncObjectList.get(): invalid parameter");
     return *m_objects[static_cast<std::size_t>(i)];
 }
 

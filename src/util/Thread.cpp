@@ -109,14 +109,14 @@ int Thread::stop()
 bool Thread::suspend()
 {
     if (isCreated())
-        throw Exception(17, "Thread::suspend() not supported");
+        throw Exception(ERR_NOT_SUPPORTED, "Thread::suspend() not supported");
     return false;
 }
 
 bool Thread::resume()
 {
     if (isCreated())
-        throw Exception(17, "Thread::resume() not supported");
+        throw Exception(ERR_NOT_SUPPORTED, "Thread::resume() not supported");
     return false;
 }
 

@@ -2,6 +2,7 @@
 
 #include <concepts>
 #include <limits>
+#include <utility>
 
 namespace qel {
 
@@ -17,6 +18,18 @@ constexpr Integer truncateTo(Floating value)
     if (value <= static_cast<Floating>(Limits::min()))
         return Limits::min();
     return value == value ? static_cast<Integer>(value) : 0;
+}
+
+/// The same for sums that were made in 64 bits so that they can't overflow.
+template<std::integral Integer, std::integral Wide>
+constexpr Integer truncateTo(Wide value)
+{
+    using Limits = std::numeric_limits<Integer>;
+    if (std::cmp_greater(value, Limits::max()))
+        return Limits::max();
+    if (std::cmp_less(value, Limits::min()))
+        return Limits::min();
+    return static_cast<Integer>(value);
 }
 
 }

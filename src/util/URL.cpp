@@ -94,7 +94,7 @@ void URL::set(WString const& spec)
 {
     int const protocolLength = spec.indexOf("://");
     if (protocolLength < 0)
-        throw Exception(15, "Invalid URL spec");
+        throw Exception(ERR_INVALID_ARGUMENT, "Invalid URL spec");
     unsigned short const* const begin = spec.value();
     unsigned short const* const end = begin + spec.length();
     unsigned short const* const host = begin + protocolLength + 3;

@@ -84,7 +84,8 @@ int UTF8Encoder::encode(unsigned char* dst, int dstSize, unsigned short const* s
     if (srcCount <= 0)
         return 0;
     if (dstSize < 6LL * srcCount)
-        throw Exception(15, "UTF8Encoder::encode: Provided destination buffer must be at least 6 times as large as the source buffer");
+        throw Exception(ERR_INVALID_ARGUMENT,
+            "UTF8Encoder::encode: Provided destination buffer must be at least 6 times as large as the source buffer");
 
     unsigned char* out = dst;
     unsigned short const* const end = src + srcCount;
@@ -117,7 +118,8 @@ int UTF8Decoder::decode(unsigned short* dst, int dstSize, unsigned char const* s
     if (srcCount <= 0)
         return 0;
     if (dstSize < srcCount)
-        throw Exception(15, "UTF8Decoder::decode: provided destination buffer must be at least as large as the source buffer");
+        throw Exception(
+            ERR_INVALID_ARGUMENT, "UTF8Decoder::decode: provided destination buffer must be at least as large as the source buffer");
 
     unsigned short* out = dst;
     unsigned char const* const end = src + srcCount;

@@ -10,16 +10,16 @@ unsigned int UnixSystemException::translateErrno(int error)
 {
     switch (error) {
     case ENOENT:
-        return 7;
+        return ERR_FILE_NOT_FOUND;
     case E2BIG:
     case EINVAL:
-        return 15;
+        return ERR_INVALID_ARGUMENT;
     case ENOMEM:
-        return 30;
+        return ERR_OUT_OF_MEMORY;
     case EFAULT:
         return 100;
     default:
-        return 18;
+        return ERR_FAILED;
     }
 }
 

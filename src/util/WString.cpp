@@ -33,18 +33,18 @@ bool begins(unsigned short const* units, char const* bytes, int count, Fold fold
 void checkText(char const* text)
 {
     if (!text)
-        throw Exception(261, "WString.append: val may not be null");
+        throw Exception(ERR_NULL_ARGUMENT, "WString.append: val may not be null");
 }
 
 void checkOffset(int offset)
 {
     if (offset < 0)
-        throw Exception(137, "WString.append: offset must be 0 or greater");
+        throw Exception(ERR_OUT_OF_RANGE, "WString.append: offset must be 0 or greater");
 }
 
 [[noreturn]] void throwOutOfRange()
 {
-    throw Exception(137, "WString.append: offset is out of range");
+    throw Exception(ERR_OUT_OF_RANGE, "WString.append: offset is out of range");
 }
 
 }
@@ -128,7 +128,7 @@ WString& WString::append(char const* val, int offset, int count)
     checkText(val);
     checkOffset(offset);
     if (count < 0)
-        throw Exception(137, "WString.append: length must be 0 or greater");
+        throw Exception(ERR_OUT_OF_RANGE, "WString.append: length must be 0 or greater");
     return appendBytes(val + offset, count);
 }
 

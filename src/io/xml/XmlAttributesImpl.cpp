@@ -43,7 +43,7 @@ void XmlAttributesImpl::copyFrom(XmlAttributes& source)
 unsigned int XmlAttributesImpl::checked(unsigned int uriId)
 {
     if (uriId == XmlPrefixMapper::UNKNOWN)
-        throw Exception(15, "Invalid default uri id in XmlAttributesImpl");
+        throw Exception(ERR_INVALID_ARGUMENT, "Invalid default uri id in XmlAttributesImpl");
     return uriId;
 }
 

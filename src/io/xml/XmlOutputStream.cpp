@@ -334,7 +334,7 @@ void XmlOutputStream::attribute(WString const& prefix, WString const& name)
 void XmlOutputStream::writeAttribute(unsigned short const* prefix, unsigned short const* name, unsigned short const* value)
 {
     if (m_pendingName.length() == 0)
-        throw Exception(15, "XmlOutputStream::attribute: Not in an element tag");
+        throw Exception(ERR_INVALID_ARGUMENT, "XmlOutputStream::attribute: Not in an element tag");
     put(' ');
     writeUnicodeString(prefix, 0);
     if (*prefix && *name)

@@ -50,7 +50,7 @@ void XmlParserBuffer::initializeBuffer()
     if (!hasMark) {
         count += readFully(m_input, start + count, static_cast<int>(sizeof start) - count);
         if (count < static_cast<int>(sizeof start) || std::memcmp(start, DECLARATION, sizeof start) != 0)
-            throw Exception(15, "Encoding not supported");
+            throw Exception(ERR_INVALID_ARGUMENT, "Encoding not supported");
     }
     m_decoder = std::make_unique<UTF8DecoderInputStream>(m_input);
     m_window.reset(new unsigned short[m_capacity + 1u]);
@@ -107,7 +107,7 @@ unsigned short XmlParserBuffer::setChar(int position, unsigned short unit)
 void XmlParserBuffer::setSaveOffset(int position)
 {
     if (position < m_saveOffset)
-        throw Exception(15, "Invalid offset in XmlParserBuffer::setSaveOffset");
+        throw Exception(ERR_INVALID_ARGUMENT, "Invalid offset in XmlParserBuffer::setSaveOffset");
     m_line += countLineEnders(m_saveOffset, position, &m_column);
     m_saveOffset = position;
 }

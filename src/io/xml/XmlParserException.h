@@ -8,11 +8,11 @@ namespace qel {
 class XmlParserException : public Exception {
 public:
     XmlParserException(char const* message, Throwable* cause = nullptr, char const* file = nullptr, unsigned int line = 0)
-        : Exception(9, message, cause, file, line)
+        : Exception(ERR_READ_OR_WRITE, message, cause, file, line)
     {
     }
     XmlParserException(String const& message, Throwable* cause = nullptr, char const* file = nullptr, unsigned int line = 0)
-        : Exception(9, message, cause, file, line)
+        : Exception(ERR_READ_OR_WRITE, message, cause, file, line)
     {
     }
     XmlParserException(XmlParserException const&) = default;

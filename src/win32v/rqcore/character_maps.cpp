@@ -1,5 +1,6 @@
 #include "win32v/rqcore/character_maps.h"
 
+#include "util/ErrorCodes.h"
 #include "win32v/rqcore/bail_out.h"
 #include "win32v/rqcore/critical_sections.h"
 #include "win32v/rqcore/memory.h"
@@ -22,7 +23,6 @@ struct CharMap {
 namespace {
 
 constexpr char const* LOCK = "Data.CharMap";
-constexpr unsigned int FAILED = 18;
 
 constexpr unsigned int FLAG_SORTED = 1;
 
@@ -358,7 +358,7 @@ bool isSymbolFont(unsigned int id)
 
 unsigned int Win32VCharMapInit(CharMapHost const* host)
 {
-    unsigned int result = FAILED;
+    unsigned int result = qel::ERR_FAILED;
     runLocked([&] {
         freeMaps();
         result = qel::startUnicodeMaps(*host);
@@ -394,7 +394,7 @@ unsigned int Win32VCMLoadUnicodeMap(unsigned int id, void const** map, unsigned 
         else
             *map = qel::unicodeMap(id);
     });
-    return *map ? 0 : FAILED;
+    return *map ? 0 : qel::ERR_FAILED;
 }
 
 unsigned int Win32VCMUncompressMap(unsigned short* values, unsigned char const* program)
@@ -402,7 +402,7 @@ unsigned int Win32VCMUncompressMap(unsigned short* values, unsigned char const* 
     bool isDone = false;
     runLocked([&] { isDone = qel::expandUnicodeMap(values, program); });
     if (!isDone)
-        Win32VBailOut(FAILED);
+        Win32VBailOut(qel::ERR_FAILED);
     return isDone;
 }
 
@@ -410,9 +410,9 @@ unsigned int Win32VCreateMap(CharMapState* state, CharMapRequest const* request)
 {
     *state = {{NO_PAGE, NO_PAGE}, {}, nullptr};
     if (request->targetCount > std::size(request->targets))
-        return FAILED;
+        return qel::ERR_FAILED;
     runLocked([&] { state->map = takeMap(*request); });
-    return state->map ? 0 : FAILED;
+    return state->map ? 0 : qel::ERR_FAILED;
 }
 
 void Win32VMapCharRtn(CharMapState* state, unsigned int character, CharMapResult* result)

@@ -1,15 +1,10 @@
 #include "win32v/rqcore/memory.h"
 
+#include "util/ErrorCodes.h"
 #include "win32v/rqcore/bail_out.h"
 
 #include <cstdlib>
 #include <cstring>
-
-namespace {
-
-constexpr unsigned int OUT_OF_MEMORY = 30;
-
-}
 
 void* SYSNativeAlloc(unsigned int size)
 {
@@ -25,7 +20,7 @@ void* SYSNativeReAlloc(void* block, unsigned int size)
     void* const resized = std::realloc(block, size);
     // The point is there to catch the code. Only when there is no room for it, the caller's own point gets to know.
     if (!resized)
-        qel::protectedCall([] { Win32VBailOut(OUT_OF_MEMORY); });
+        qel::protectedCall([] { Win32VBailOut(qel::ERR_OUT_OF_MEMORY); });
     return resized;
 }
 

@@ -10,6 +10,7 @@
 #include "win32v/rqcore/output_solutions.h"
 #include "win32v/rqcore/threads.h"
 
+#include <atomic>
 #include <mutex>
 
 namespace {
@@ -17,9 +18,11 @@ namespace {
 /// Whoever starts the runtime while another thread sets it up or tears it down waits. What runs at the tear-down may call in here again.
 constinit std::recursive_mutex s_mutex;
 constinit bool s_isStopping = false;
+constinit std::atomic<unsigned int> s_run = 0;
 
 void setUp()
 {
+    ++s_run;
     Win32VInitBailOut();
     CPPUtilInit();
     HandleInit();
@@ -71,4 +74,9 @@ void Win32VDeinit()
     s_isStopping = true;
     tearDown();
     s_isStopping = false;
+}
+
+unsigned int qel::runtimeRun()
+{
+    return s_run;
 }

@@ -25,3 +25,11 @@ CriticalSection* Win32VThreadInit();
 /// Does nothing unless the runtime was started.
 void Win32VDeinit();
 }
+
+namespace qel {
+
+/// How often the runtime was set up. Whoever keeps a handle keeps this number with it: the next run gives the same handles to other
+/// objects.
+unsigned int runtimeRun();
+
+}

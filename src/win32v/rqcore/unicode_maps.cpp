@@ -1,6 +1,7 @@
 #include "win32v/rqcore/unicode_maps.h"
 
 #include "util/ByteOrder.h"
+#include "util/ErrorCodes.h"
 #include "win32v/rqcore/code_pages.h"
 #include "win32v/rqcore/memory.h"
 
@@ -28,7 +29,6 @@ constexpr unsigned int PROBE = 1;
 constexpr unsigned int FIRST_READ = 193;
 
 constexpr unsigned int FILE_MISSING = 2304;
-constexpr unsigned int NO_MEMORY = 18;
 
 constexpr unsigned int CODES = 256;
 /// Programs may write this far, though only the first 256 values are kept.
@@ -367,7 +367,7 @@ unsigned int startUnicodeMaps(CharMapHost const& host)
     s_host = host;
     s_rows = static_cast<MapRow*>(SYSNativeAlloc(sizeof(MapRow) * std::size(BUILT_IN_MAPS)));
     if (!s_rows)
-        return NO_MEMORY;
+        return qel::ERR_FAILED;
     for (BuiltInMap const& map : BUILT_IN_MAPS) {
         Origin const origin = map.isStandIn ? Origin::STAND_IN : Origin::BUILT_IN;
         s_rows[s_rowCount++] = {map.id, 0, origin, 0, map.size, map.program, nullptr};

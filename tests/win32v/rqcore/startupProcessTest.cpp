@@ -35,11 +35,13 @@ void Win32VDebugString(char const* text)
 TEST(Startup, CountsItsUsers)
 {
     for (int process = 0; process < 2; ++process) {
+        unsigned int const run = qel::runtimeRun() + 1;
         EXPECT_EQ(Win32VInit(), 1u);
         HVHASH__* const threads = gGlobalBlock.threads;
         EXPECT_NE(threads, nullptr);
         EXPECT_EQ(SPLoggerIsActive("SYSLOGGER_NULL"), 1);
         EXPECT_EQ(Win32VInit(), 2u);
+        EXPECT_EQ(qel::runtimeRun(), run);
         EXPECT_EQ(gGlobalBlock.threads, threads);
 
         Win32VDeinit();
