@@ -84,7 +84,6 @@ void XmlParser::parseRequiredProlog(XmlDataSink& sink)
 {
     parseRequiredXmlDecl();
     parseMisc(sink, XMLCARDINALITY_ZERO_OR_MORE);
-    m_buffer.setSaveOffset(m_position);
 }
 
 void XmlParser::parseRequiredXmlDecl()
@@ -147,6 +146,7 @@ void XmlParser::parseMisc(XmlDataSink& sink, XmlCardinalitytag cardinality)
     bool const isSingle = cardinality == XMLCARDINALITY_ONE || cardinality == XMLCARDINALITY_ZERO_OR_ONE;
     int const start = m_position;
     do {
+        m_buffer.setSaveOffset(m_position);
         switch (identifyNextObject()) {
         case WHITESPACE:
             parseWhitespace(sink);
@@ -307,6 +307,7 @@ void XmlParser::parseElementContent(XmlDataSink& sink)
 {
     for (;;) {
         parseOptionalCharData(sink);
+        m_buffer.setSaveOffset(m_position);
         switch (identifyNextObject()) {
         case START_TAG:
             parseElement(sink);

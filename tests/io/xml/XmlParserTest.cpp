@@ -8,7 +8,9 @@
 
 #include <gtest/gtest.h>
 
+#include <cstdint>
 #include <random>
+#include <set>
 
 using qel::XmlParser;
 
@@ -220,6 +222,44 @@ TEST(XmlParser, CopiesAnyNumberOfPrefixes)
     std::string const document = DECLARATION + ("<list" + declarations) + " xmlns=\"urn:list\">" + elements + "<d" + otherDeclarations
         + "><p19999:e/></d>" + elements + "</list>";
     EXPECT_TRUE(copied(document) == document);
+}
+
+TEST(XmlParser, KeepsOnlyWhatItStillNeeds)
+{
+    /// Texts lie in the parser's window. While that needn't grow, they are never far from each other.
+    class Window : public EventLog {
+    public:
+        void text(unsigned short const* text, int) override { note(text); }
+        void ignorableWhitespace(unsigned short const* text, int) override { note(text); }
+        void comment(unsigned short const* text, int) override { note(text); }
+        void cdata(unsigned short const* text, int) override { note(text); }
+
+        std::set<std::uintptr_t> places;
+
+    private:
+        void note(unsigned short const* text) { places.insert(reinterpret_cast<std::uintptr_t>(text)); }
+    };
+    std::string const filler(1000, ' ');
+    struct {
+        char const* before;
+        std::string piece;
+        char const* after;
+    } const cases[] = {
+        {"", "<!--" + filler + "-->", "<a/>"},
+        {"<a>", "<!--" + filler + "-->", "</a>"},
+        {"<a>", "<?" + filler + "?> ", "</a>"},
+        {"<a>", "<![CDATA[" + filler + "]]>", "</a>"},
+        {"<a/>", "<?" + filler + "?> ", ""},
+    };
+    for (auto const& c : cases) {
+        SCOPED_TRACE(c.before + c.piece.substr(0, 9));
+        std::string document = std::string(DECLARATION) + c.before;
+        for (int i = 0; i < 1000; ++i)
+            document += c.piece;
+        Window window;
+        parse(document + c.after, window);
+        EXPECT_LT(*window.places.rbegin() - *window.places.begin(), 100'000u);
+    }
 }
 
 TEST(XmlParser, SurvivesDamagedDocuments)
