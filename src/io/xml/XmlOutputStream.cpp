@@ -169,20 +169,9 @@ void XmlOutputStream::flushElementStart(bool empty)
 {
     if (m_pendingName.length() == 0)
         return;
-    if (m_prettyPrint)
-        writeIndent();
-
+    beginPendingTag();
     XmlPrefixMapper& mapper = *prefixMapper();
     int const mappingCount = mapper.viewUpTo(m_pendingContextDepth);
-    unsigned short const* const prefix = prefixOf(m_pendingUriId, false, mapper);
-    put('<');
-    writePrefix(prefix);
-    writeUnits(m_pendingName.value(), m_pendingName.length(), NAME);
-
-    for (int i = 0; i < m_pendingAttributes.attributeCount(); ++i) {
-        unsigned int const uriId = m_pendingAttributes.uriId(i);
-        writeAttribute(prefixOf(uriId, true, mapper), m_pendingAttributes.name(i), m_pendingAttributes.value(i));
-    }
     for (int i = m_declaredMappings; i < mappingCount; ++i) {
         PREFIXMAPPINGtag const& mapping = *mapper.mappings().get(i);
         if (mapping.isInForce && !mapper.isXmlUri(mapping.uriId))
@@ -190,13 +179,36 @@ void XmlOutputStream::flushElementStart(bool empty)
     }
     put(empty ? "/>" : ">");
 
-    m_prefixes.append(prefix);
     m_declaredMappings = mappingCount;
     m_pendingName.setLength(0);
-    m_pendingAttributes.clear();
-    m_pendingUriId = XmlPrefixMapper::UNKNOWN;
+    m_isPendingTagBegun = false;
     ++m_depth;
     m_afterText = false;
+}
+
+/// Writes the name and attributes of the tag that waits, unless attribute() has come before.
+void XmlOutputStream::beginPendingTag()
+{
+    if (m_isPendingTagBegun)
+        return;
+    if (m_prettyPrint)
+        writeIndent();
+
+    XmlPrefixMapper& mapper = *prefixMapper();
+    mapper.viewUpTo(m_pendingContextDepth);
+    unsigned short const* const prefix = prefixOf(m_pendingUriId, false, mapper);
+    put('<');
+    writePrefix(prefix);
+    writeUnits(m_pendingName.value(), m_pendingName.length(), NAME);
+    for (int i = 0; i < m_pendingAttributes.attributeCount(); ++i) {
+        unsigned int const uriId = m_pendingAttributes.uriId(i);
+        writeAttribute(prefixOf(uriId, true, mapper), m_pendingAttributes.name(i), m_pendingAttributes.value(i));
+    }
+
+    m_prefixes.append(prefix);
+    m_pendingAttributes.clear();
+    m_pendingUriId = XmlPrefixMapper::UNKNOWN;
+    m_isPendingTagBegun = true;
 }
 
 void XmlOutputStream::endElement(unsigned int uriId, unsigned short const* name, bool mayBeEmpty)
@@ -323,18 +335,24 @@ void XmlOutputStream::writeSection(unsigned short const* text, int length, Befor
 
 void XmlOutputStream::attribute(WString const& prefix, WString const& name, WString const& value)
 {
-    writeAttribute(prefix.value(), name.value(), value.value());
+    addAttribute(prefix, name, value.value());
 }
 
 void XmlOutputStream::attribute(WString const& prefix, WString const& name)
 {
-    writeAttribute(prefix.value(), name.value(), nullptr);
+    addAttribute(prefix, name, nullptr);
+}
+
+void XmlOutputStream::addAttribute(WString const& prefix, WString const& name, unsigned short const* value)
+{
+    if (m_pendingName.length() == 0)
+        throw Exception(ERR_INVALID_ARGUMENT, "XmlOutputStream::attribute: Not in an element tag");
+    beginPendingTag();
+    writeAttribute(prefix.value(), name.value(), value);
 }
 
 void XmlOutputStream::writeAttribute(unsigned short const* prefix, unsigned short const* name, unsigned short const* value)
 {
-    if (m_pendingName.length() == 0)
-        throw Exception(ERR_INVALID_ARGUMENT, "XmlOutputStream::attribute: Not in an element tag");
     put(' ');
     writeUnicodeString(prefix, 0);
     if (*prefix && *name)

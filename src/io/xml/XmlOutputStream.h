@@ -83,9 +83,11 @@ public:
     void comment(char const* bytes, int length) { widened(bytes, length, &XmlOutputStream::comment); }
     void externalEntityRef(char const* bytes, int length) { widened(bytes, length, &XmlOutputStream::externalEntityRef); }
 
-    // What tags are made of, for subclasses that write more than the events say.
+    // More attributes for the start tag that waits. The prefix is written as it is.
     void attribute(WString const& prefix, WString const& name, WString const& value);
     void attribute(WString const& prefix, WString const& name);
+
+    // What tags are made of, for subclasses that write more than the events say.
     void writeUnicodeString(unsigned short const* name, int length);
     void writeUnicodeTextString(unsigned short const* text, int length);
     void writeUnicodeAttrString(unsigned short const* value, int length);
@@ -133,6 +135,8 @@ private:
     template<typename Before>
     void writeSection(unsigned short const* text, int length, Before before);
     void writePrefix(unsigned short const* prefix);
+    void beginPendingTag();
+    void addAttribute(WString const& prefix, WString const& name, unsigned short const* value);
     void writeAttribute(unsigned short const* prefix, unsigned short const* name, unsigned short const* value);
     void beginEndTag(unsigned int uriId, bool mayIndent);
     /// Ends an element whose start tag waits or was never written; false when there is an end tag to write.
@@ -160,6 +164,7 @@ private:
     bool m_afterText = false;
     /// The mapper's depth at startElement(): what lies deeper belongs to a child.
     unsigned int m_pendingContextDepth = 0;
+    bool m_isPendingTagBegun = false;
     std::vector<OpenElement> m_openElements;
     /// The prefixes that their tags were written with, one behind the other.
     WString m_prefixes;

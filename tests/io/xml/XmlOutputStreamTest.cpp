@@ -63,6 +63,20 @@ TEST(XmlOutputStream, WritesWhatTheEventsSay)
                 writer.comment("z", 1);
                 writer.endElement(NONE, "a");
             }},
+        {"<a b=\"1\" d p:c=\"2\" xmlns:p=\"urn:a\"/><a e=\"3\" xmlns:p=\"urn:a\">x</a>", // attributes that come later
+            [](XmlOutputStream& writer) {
+                XmlAttributesImpl attributes(XmlPrefixMapper::NO_PREFIX);
+                attributes.addAttribute(XmlPrefixMapper::NO_PREFIX, "b", 1);
+                writer.startElement("a", attributes);
+                writer.attribute("", "d");
+                writer.prefixMapper()->startPrefixMapping("p", "urn:a");
+                writer.attribute("p", "c", "2");
+                writer.endElement(NONE, "a");
+                writer.startElement("a");
+                writer.attribute("", "e", "3");
+                writer.text("x", 1);
+                writer.endElement(NONE, "a");
+            }},
         {"<a>x</a>", // an element without a name has no tags
             [](XmlOutputStream& writer) {
                 writer.startElement("a");
