@@ -114,13 +114,30 @@ void PNGWriter::checkBeforeEnd(Chunk chunk) const
         throw IllegalStateException(String(nameOf(chunk)).append(" must appear after IHDR and before IEND"));
 }
 
+void PNGWriter::close()
+{
+    m_mayWrite = false;
+    m_records.close();
+}
+
+template<typename Write>
+void PNGWriter::writeToStream(Write write)
+{
+    checkState(m_mayWrite, "PNGWriter: closed, or incomplete since a write failed");
+    m_mayWrite = false;
+    write();
+    m_mayWrite = true;
+}
+
 template<typename WritePayload>
 void PNGWriter::writeChunk(Chunk chunk, WritePayload writePayload)
 {
-    BinaryOutputStream& out = openRecords();
-    out.beginRecord(nameOf(chunk));
-    writePayload(out);
-    out.endRecord();
+    writeToStream([&] {
+        BinaryOutputStream& out = openRecords();
+        out.beginRecord(nameOf(chunk));
+        writePayload(out);
+        out.endRecord();
+    });
     setWritten(chunk);
 }
 
@@ -131,7 +148,7 @@ void PNGWriter::IHDR(unsigned int width, unsigned int height, unsigned char bitD
     unsigned long long const rowLength = (1ULL * width * bitDepth * samplesPerPixel(colorType, bitDepth) + 7) / 8;
     checkArgument(width <= INT_MAX && height <= INT_MAX && rowLength <= INT_MAX, "Width or height is too large");
 
-    m_records.write(SIGNATURE, sizeof SIGNATURE);
+    writeToStream([&] { m_records.write(SIGNATURE, sizeof SIGNATURE); });
     writeChunk(Chunk::IHDR, [&](BinaryOutputStream& out) {
         out.writeDword(width);
         out.writeDword(height);
@@ -162,22 +179,23 @@ void PNGWriter::PLTE(unsigned int const* colors, int count)
     });
 }
 
-void PNGWriter::IDAT(void* data, int count)
+void PNGWriter::IDAT(void const* data, int count)
 {
     checkState(has(Chunk::IHDR), "IDAT must be preceeded by IHDR");
     checkState(m_colorType != PNGCOLORTYPE_INDEXED || has(Chunk::PLTE), "PLTE must preceed IDAT for color type 3");
     checkState(!has(Chunk::IEND), "IDAT must precede IEND");
 
     write_sRGB_defaults();
-    m_imageDeflater.setInput(static_cast<unsigned char const*>(data), count);
-    writeImageData(false);
+    writeToStream([&] {
+        m_imageDeflater.setInput(static_cast<unsigned char const*>(data), count);
+        writeImageData(false);
+    });
     setWritten(Chunk::IDAT);
 }
 
-void PNGWriter::scanline(void* row)
+void PNGWriter::scanline(void const* row)
 {
-    unsigned char filter = NO_FILTER;
-    IDAT(&filter, 1);
+    IDAT(&NO_FILTER, 1);
     IDAT(row, static_cast<int>(m_rowLength));
 }
 
@@ -201,13 +219,13 @@ void PNGWriter::IEND()
     checkState(has(Chunk::IDAT), "No IDAT records were produced");
     checkNew(Chunk::IEND);
 
-    // An IDAT() that failed may have left data which is gone by now.
-    m_imageDeflater.setInput(nullptr, 0);
-    m_imageDeflater.finish();
-    writeImageData(true);
-    writeFully(m_records, m_lateChunks.dataBuffer(), m_lateChunks.dataBufferSize() - 1);
-    m_records.beginRecord(nameOf(Chunk::IEND));
-    m_records.endRecord();
+    writeToStream([&] {
+        m_imageDeflater.finish();
+        writeImageData(true);
+        writeFully(m_records, m_lateChunks.dataBuffer(), m_lateChunks.dataBufferSize() - 1);
+        m_records.beginRecord(nameOf(Chunk::IEND));
+        m_records.endRecord();
+    });
     setWritten(Chunk::IEND);
 }
 
@@ -229,7 +247,7 @@ void PNGWriter::tRNS(unsigned short red, unsigned short green, unsigned short bl
     writeChunk(Chunk::tRNS, [&](BinaryOutputStream& out) { writeColor(out, red, green, blue); });
 }
 
-void PNGWriter::tRNS(unsigned char* alphas, int count)
+void PNGWriter::tRNS(unsigned char const* alphas, int count)
 {
     checkState(m_colorType == PNGCOLORTYPE_INDEXED, "This method is only allowed for color type 3");
     checkNew(Chunk::tRNS);
@@ -399,7 +417,7 @@ void PNGWriter::iTXt(char const* keyword, bool compressed, char const* language,
     });
 }
 
-void PNGWriter::iCCP(char const* name, void* profile, int count)
+void PNGWriter::iCCP(char const* name, void const* profile, int count)
 {
     checkNew(Chunk::iCCP);
     checkBeforePalette(Chunk::iCCP);
@@ -413,10 +431,10 @@ void PNGWriter::iCCP(char const* name, void* profile, int count)
 
 void PNGWriter::writeCompressedText(char const* text)
 {
-    writeCompressed(const_cast<char*>(text), String::lengthOf(text));
+    writeCompressed(text, String::lengthOf(text));
 }
 
-void PNGWriter::writeCompressed(void* data, int count)
+void PNGWriter::writeCompressed(void const* data, int count)
 {
     if (!m_textBuffer)
         m_textBuffer = std::make_unique<unsigned char[]>(BUFFER_SIZE);

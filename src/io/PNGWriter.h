@@ -32,23 +32,23 @@ public:
     /// Writes nothing: without IEND() the picture stays incomplete.
     virtual ~PNGWriter();
 
-    /// Flushes the stream and lets go of it.
-    virtual void close() { m_records.close(); }
+    /// Flushes the stream and lets go of it. Like a chunk that can't be written, it is the last call that does something: the others throw.
+    virtual void close();
 
     /// `bitDepth` is that of a sample, or of a palette index. The last argument has no effect: rows are written in their order.
     void IHDR(unsigned int width, unsigned int height, unsigned char bitDepth, PNGColorTypetag colorType, bool interlaced);
     /// Colours are 0x00BBGGRR.
     void PLTE(unsigned int const* colors, int count);
     /// The next bytes of the image: for every row a filter type and the pixels. They may be cut anywhere, and are stored uncompressed.
-    void IDAT(void* data, int count);
+    void IDAT(void const* data, int count);
     /// A row of pixels, packed as PNG has them.
-    void scanline(void* row);
+    void scanline(void const* row);
     void IEND();
 
     // What is transparent: a grey value, a colour, or the alpha values of the first palette entries.
     void tRNS(unsigned short gray);
     void tRNS(unsigned short red, unsigned short green, unsigned short blue);
-    void tRNS(unsigned char* alphas, int count);
+    void tRNS(unsigned char const* alphas, int count);
     /// Chromaticities times 100,000.
     void cHRM(unsigned int whiteX, unsigned int whiteY, unsigned int redX, unsigned int redY, unsigned int greenX, unsigned int greenY,
         unsigned int blueX, unsigned int blueY);
@@ -72,7 +72,7 @@ public:
     void tEXt(char const* keyword, char const* text);
     void zTXt(char const* keyword, char const* text);
     void iTXt(char const* keyword, bool compressed, char const* language, char const* translatedKeyword, char const* text);
-    void iCCP(char const* name, void* profile, int count);
+    void iCCP(char const* name, void const* profile, int count);
 
     // The steps of the above.
 
@@ -81,7 +81,7 @@ public:
     /// Writes what has come out of the compressor in chunks of a fixed size; `final` leaves no rest.
     void writeImageData(bool final);
     /// Compresses the data into the open chunk.
-    void writeCompressed(void* data, int count);
+    void writeCompressed(void const* data, int count);
 
 private:
     enum class Chunk : int;
@@ -94,6 +94,9 @@ private:
     void checkBeforePalette(Chunk chunk) const;
     void checkBeforeEnd(Chunk chunk) const;
 
+    /// Every write goes through here. After one that fails the picture may have a gap, and nothing can follow.
+    template<typename Write>
+    void writeToStream(Write write);
     /// Calls `writePayload` with the stream. For all chunks but IDAT and IEND.
     template<typename WritePayload>
     void writeChunk(Chunk chunk, WritePayload writePayload);
@@ -116,6 +119,7 @@ private:
     bool m_isImageOut = false;
     DataBufferOutputStream m_lateChunks{0};
     BinaryOutputStream m_lateRecords{m_lateChunks};
+    bool m_mayWrite = true;
 };
 
 }

@@ -344,3 +344,34 @@ TEST(PNGWriter, RefusesWhatReadersWould)
         EXPECT_EQ(output.text, written) << c.message;
     }
 }
+
+TEST(PNGWriter, TakesNothingAfterItsStreamIsGone)
+{
+    struct {
+        char const* reason;
+        void (*lose)(PNGWriter&, RecordedOutput&);
+    } const cases[] = {
+        {"closed", [](PNGWriter& png, RecordedOutput&) { png.close(); }},
+        {"a full disk: the picture has a gap, even if there is room again",
+            [](PNGWriter& png, RecordedOutput& output) {
+                output.isFull = true;
+                std::string const rows(100'000, 'x');
+                expectException(28, "No space left on device", [&] { png.IDAT(rows.data(), static_cast<int>(rows.size())); });
+                output.isFull = false;
+            }},
+    };
+    for (auto const& c : cases) {
+        SCOPED_TRACE(c.reason);
+        RecordedOutput output;
+        PNGWriter png(output);
+        png.IHDR(1, 1, 8, PNGCOLORTYPE_GRAYSCALE, false);
+        png.scanline("x");
+        c.lose(png, output);
+        std::string const written = output.text;
+        for (Calls const call : {Calls([](PNGWriter& p) { p.scanline("x"); }), Calls([](PNGWriter& p) { p.tEXt("a", "b"); }),
+                 Calls([](PNGWriter& p) { p.IEND(); })})
+            expectException(147, "PNGWriter: closed, or incomplete since a write failed", [&] { call(png); });
+        png.close();
+        EXPECT_EQ(output.text, written);
+    }
+}
