@@ -27,6 +27,18 @@ public:
         virtual void add(char const* name, AbstractObject const& value, bool important, char const* comment) = 0;
         virtual void add(UQCSSPropertytag property, AbstractObject const& value, bool important, char const* comment) = 0;
         virtual ~Properties() = default;
+
+        /// The same without a comment.
+        template<typename Property, typename Value>
+        void add(Property property, Value const& value, bool important = false)
+        {
+            add(property, value, important, nullptr);
+        }
+        template<typename Property>
+        void add(Property property, double value, bool important, char const* comment)
+        {
+            add(property, static_cast<float>(value), important, comment);
+        }
     };
 
     /// An object that is the value of one property. Never delete through it.

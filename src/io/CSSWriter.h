@@ -37,6 +37,7 @@ public:
     /// Keeps its declarations for the next rule set, so that a style sheet needs no more of them than its largest one.
     class Properties : public UQCSS::Properties {
     public:
+        using UQCSS::Properties::add;
         void add(char const* name, char const* value, bool important, char const* comment) override;
         void add(UQCSSPropertytag property, char const* value, bool important, char const* comment) override;
         void add(char const* name, UQCSSValuetag value, bool important, char const* comment) override;

@@ -96,6 +96,18 @@ TEST(CSSWriter, TakesValuesOfManyKinds)
         out.add(UQCSSPROPERTY_Z_INDEX, 0, false, nullptr);
     }),
         "color:red;color:inherit;color:inherit;my-own:-1234567;z-index:0;");
+    EXPECT_EQ(declared([](UQCSS::Properties& out) {
+        out.add("color", "red");
+        out.add(UQCSSPROPERTY_COLOR, UQCSSVALUE_INHERIT, true);
+        out.add("opacity", 0.5);
+        out.add(UQCSSPROPERTY_OPACITY, 0.25, true);
+        out.add("z-index", 7);
+        out.add("fill", Fill());
+    }),
+        "color:red;color:inherit !important;opacity:0.5;opacity:0.25 !important;z-index:7;fill:red;fill-rule:none;");
+    CSSWriter::Properties properties;
+    properties.add("opacity", 0.5);
+    EXPECT_TRUE(properties.hasProperties());
     struct {
         float value;
         char const* text;
