@@ -49,19 +49,22 @@ int IntegerTrie::get(char const* key) const
 /// The node where the key ends, present or removed.
 int IntegerTrie::findNode(char const* key) const
 {
-    ConstTrieNode node(m_nodes, TrieNodeList::ROOT);
-    if (node.index() != TrieNodeList::ROOT)
-        return NO_NODE;
+    TrieNodeRecord const* const nodes = m_nodes.nodes();
+    int const capacity = m_nodes.capacity();
     char const terminator = m_terminator[0];
-    for (;; ++key) {
-        TrieNodeRecord const& record = node.record();
-        if (record.isTail())
-            return isTailOf(m_tails.tail(-record.base), key) ? node.index() : NO_NODE;
-        if (!record.isBranch() || *key == terminator || !node.loadChild(node, codeOf(*key ? *key : terminator)))
-            return NO_NODE;
-        if (!*key)
-            return node.index();
+    int node = TrieNodeList::ROOT;
+    while (node < capacity && *key != terminator) {
+        int const base = nodes[node].base;
+        if (base < 0)
+            return isTailOf(m_tails.tail(-base), key) ? node : NO_NODE;
+        int const child = base + codeOf(*key ? *key : terminator);
+        if (child >= capacity || nodes[child].check != node)
+            break;
+        if (!*key++)
+            return child;
+        node = child;
     }
+    return NO_NODE;
 }
 
 /// Whether `rest`, the part of a key behind a tail node, is what the node's tail says. Keys hold no terminator, tails end with one.
