@@ -36,6 +36,7 @@ public:
     void endTag(char const* name);
     /// An element without content.
     void writeTag(char const* name);
+    /// Escapes the text. Not for "script" and "style": readers know no references there, so their content goes through write().
     void writeText(char const* text);
     void writeTaggedText(char const* tag, char const* text);
     /// Markup, or what belongs into a tag that is still open.

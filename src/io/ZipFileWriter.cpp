@@ -107,7 +107,7 @@ void ZipFileWriter::setName(unsigned short const* name)
     m_current.versionMadeBy |= MADE_ON_VFAT;
 }
 
-void ZipFileWriter::writeFileData(unsigned char* data, unsigned int length)
+void ZipFileWriter::writeFileData(unsigned char const* data, unsigned int length)
 {
     checkEntry(m_isInEntry);
     if (length == 0)

@@ -35,7 +35,8 @@ static_assert(sizeof(ZIPFILEHEADERtag) == 556);
 class ZipFileWriter {
 public:
     /// The archive begins at the stream's position, and all entries are stamped with the time of this call. The stream stays the
-    /// caller's, but close() closes it. It must end with the archive: readers look for the directory at the end.
+    /// caller's, but close() closes it. It must end with the archive: readers look for the directory at the end. A RandomAccessFile
+    /// never cuts a file that is there, so delete an old archive first.
     explicit ZipFileWriter(qel::SeekableOutputStream& output);
     ZipFileWriter(ZipFileWriter const&) = delete;
     ZipFileWriter& operator=(ZipFileWriter const&) = delete;
@@ -44,7 +45,7 @@ public:
 
     /// A name of units up to 0xFF is stored byte by byte, any other as UTF-8; 512 bytes of it are kept. `attributes` are those of MS-DOS.
     void startFile(unsigned short const* name, unsigned char attributes, bool compress);
-    void writeFileData(unsigned char* data, unsigned int length);
+    void writeFileData(unsigned char const* data, unsigned int length);
     void finishFile();
     void close();
 

@@ -24,9 +24,9 @@ public:
     unsigned long long start = 0;
 };
 
-void writeData(ZipFileWriter& zip, std::string data)
+void writeData(ZipFileWriter& zip, std::string const& data)
 {
-    zip.writeFileData(reinterpret_cast<unsigned char*>(data.data()), static_cast<unsigned int>(data.size()));
+    zip.writeFileData(reinterpret_cast<unsigned char const*>(data.data()), static_cast<unsigned int>(data.size()));
 }
 
 void addFile(ZipFileWriter& zip, char16_t const* name, std::string const& data, bool compress = true)
