@@ -32,8 +32,7 @@ public:
     std::span<unsigned short const> readWhile(Belongs belongs)
     {
         unsigned short const* const first = m_unitPosition;
-        while (m_unitPosition != m_unitEnd && belongs(*m_unitPosition))
-            ++m_unitPosition;
+        m_unitPosition = std::find_if_not(m_unitPosition, m_unitEnd, belongs);
         return {first, m_unitPosition};
     }
 

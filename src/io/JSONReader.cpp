@@ -19,11 +19,8 @@ bool isLineBreak(int unit)
     return unit == '\n' || unit == '\r';
 }
 
-/// What a string takes as it is and where it stands on one line.
-bool isPlain(int unit)
-{
-    return unit != '"' && unit != '\\' && unit != 0 && !isLineBreak(unit);
-}
+/// What a string takes as it is, without a closer look. No function: the loops over texts have it inline.
+constexpr auto isPlain = [](int unit) { return unit >= ' ' && unit != '"' && unit != '\\'; };
 
 /// 0 to 15, or -1.
 int hexadecimalValue(int unit)
