@@ -36,7 +36,7 @@ public:
     virtual void close();
 
     /// `bitDepth` is that of a sample, or of a palette index. The last argument has no effect: rows are written in their order.
-    void IHDR(unsigned int width, unsigned int height, unsigned char bitDepth, PNGColorTypetag colorType, bool interlaced);
+    void IHDR(unsigned int width, unsigned int height, unsigned char bitDepth, PNGColorTypetag colorType, bool interlaced = false);
     /// Colours are 0x00BBGGRR.
     void PLTE(unsigned int const* colors, int count);
     /// The next bytes of the image: for every row a filter type and the pixels. They may be cut anywhere, and are stored uncompressed.

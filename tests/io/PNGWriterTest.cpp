@@ -81,7 +81,7 @@ TEST(PNGWriter, WritesRowsOfEveryKind)
         SCOPED_TRACE(std::to_string(c.depth) + " bits of type " + std::to_string(c.type));
         RecordedOutput output;
         PNGWriter png(output);
-        png.IHDR(3, 2, c.depth, c.type, false);
+        png.IHDR(3, 2, c.depth, c.type);
         unsigned int const black = 0;
         if (c.type == PNGCOLORTYPE_INDEXED)
             png.PLTE(&black, 1);

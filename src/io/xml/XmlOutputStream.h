@@ -18,7 +18,7 @@ class XmlOutputStream : public XmlDataSink {
 public:
     /// `replacement` is written for characters that XML can't carry. If it is one of them, or above U+07FF, "*" takes its place.
     /// The stream and the mapper stay with the caller; without a mapper the writer has its own.
-    XmlOutputStream(OutputStream& output, unsigned short replacement, XmlPrefixMapper* mapper);
+    explicit XmlOutputStream(OutputStream& output, unsigned short replacement = '*', XmlPrefixMapper* mapper = nullptr);
     XmlOutputStream(XmlOutputStream const&) = delete;
     XmlOutputStream& operator=(XmlOutputStream const&) = delete;
     /// Closes the output.
@@ -29,11 +29,11 @@ public:
     void endDocument() override;
     void startElement(unsigned int uriId, unsigned short const* name, XmlAttributes& attributes) override;
     void endElement(unsigned int uriId, unsigned short const* name) override { endElement(uriId, name, true); }
-    void text(unsigned short const* text, int length) override;
+    void text(unsigned short const* text, int length = 0) override;
     void ignorableWhitespace(unsigned short const* blanks, int length) override { text(blanks, length); }
-    void cdata(unsigned short const* text, int length) override;
-    void comment(unsigned short const* text, int length) override;
-    void externalEntityRef(unsigned short const* name, int length) override;
+    void cdata(unsigned short const* text, int length = 0) override;
+    void comment(unsigned short const* text, int length = 0) override;
+    void externalEntityRef(unsigned short const* name, int length = 0) override;
 
     virtual void close();
     virtual void flush();
@@ -44,7 +44,7 @@ public:
     void startDocument(char const* styleSheet);
     void writeDoctype(char const* text);
     /// A `depth` of -1 keeps the indentation where it is.
-    void enablePrettyPrint(bool on, int depth);
+    void enablePrettyPrint(bool on, int depth = -1);
     /// Other than 0: text keeps its control characters.
     void setFontTablesMissing(short keepControls) { m_keepControls = keepControls; }
     /// How characters above U+007F are written: 0 in UTF-8, 1 by the names that HTML has for them, 2 by number. That goes for names,
@@ -75,15 +75,21 @@ public:
     /// `mayBeEmpty` allows "<name/>" for an element without content.
     void endElement(unsigned int uriId, unsigned short const* name, bool mayBeEmpty);
     void endElement(unsigned int uriId, char const* name, bool mayBeEmpty = true);
+    /// In the namespace of its start tag.
+    template<typename Char>
+    void endElement(Char const* name)
+    {
+        endElement(m_openElements.empty() ? XmlPrefixMapper::NO_NAMESPACE : m_openElements.back().uriId, name);
+    }
 
     // Of these the first `length` bytes count, up to a terminator.
-    void text(char const* bytes, int length) { widened(bytes, length, &XmlOutputStream::text); }
+    void text(char const* bytes, int length = INT_MAX) { widened(bytes, length, &XmlOutputStream::text); }
     void ignorableWhitespace(char const* bytes, int length) { widened(bytes, length, &XmlOutputStream::ignorableWhitespace); }
-    void cdata(char const* bytes, int length) { widened(bytes, length, &XmlOutputStream::cdata); }
-    void comment(char const* bytes, int length) { widened(bytes, length, &XmlOutputStream::comment); }
-    void externalEntityRef(char const* bytes, int length) { widened(bytes, length, &XmlOutputStream::externalEntityRef); }
+    void cdata(char const* bytes, int length = INT_MAX) { widened(bytes, length, &XmlOutputStream::cdata); }
+    void comment(char const* bytes, int length = INT_MAX) { widened(bytes, length, &XmlOutputStream::comment); }
+    void externalEntityRef(char const* bytes, int length = INT_MAX) { widened(bytes, length, &XmlOutputStream::externalEntityRef); }
 
-    // More attributes for the start tag that waits. The prefix is written as it is.
+    // More attributes for the start tag that waits: the prefix as it is to be written, the name and the value, if there is one.
     void attribute(WString const& prefix, WString const& name, WString const& value);
     void attribute(WString const& prefix, WString const& name);
 

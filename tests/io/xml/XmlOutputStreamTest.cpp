@@ -77,6 +77,18 @@ TEST(XmlOutputStream, WritesWhatTheEventsSay)
                 writer.text("x", 1);
                 writer.endElement(NONE, "a");
             }},
+        {"<a xmlns:p=\"urn:b\"><p:b>x&amp;y<!--z--><![CDATA[]]></p:b></a>", // the short forms of most calls
+            [](XmlOutputStream& writer) {
+                writer.startElement(units(u"a"));
+                writer.startElement(writer.prefixMapper()->startPrefixMapping("p", "urn:b"), "b");
+                writer.text("x");
+                writer.externalEntityRef("amp");
+                writer.text(units(u"y"));
+                writer.comment("z");
+                writer.cdata("");
+                writer.endElement("b");
+                writer.endElement(units(u"a"));
+            }},
         {"<a>x</a>", // an element without a name has no tags
             [](XmlOutputStream& writer) {
                 writer.startElement("a");
@@ -146,7 +158,7 @@ TEST(XmlOutputStream, NamesCharactersWhenAsked)
 TEST(XmlOutputStream, IndentsWhatIsNoText)
 {
     auto const calls = [](XmlOutputStream& writer) {
-        writer.enablePrettyPrint(true, -1);
+        writer.enablePrettyPrint(true);
         writer.startElement("a");
         writer.startElement("b");
         writer.endElement(NONE, "b");
@@ -326,7 +338,7 @@ TEST(XmlOutputStream, KeepsEveryNameInItsNamespace)
 TEST(XmlOutputStream, HandsItsOutputOnInBlocks)
 {
     RecordedOutput output;
-    XmlOutputStream writer(output, '*', nullptr);
+    XmlOutputStream writer(output);
     std::string const name(5000, 'n');
     writer.startElement(name.c_str());
     writer.text("<", 1);
