@@ -8,8 +8,8 @@ namespace qel {
 
 class OutputStream;
 
-/// Writes a style sheet as text, a rule set at a time. Names and values go out as they are; a property that needs them gets its
-/// variants for single browsers too. Calls out of order throw code 18 and write nothing.
+/// Writes a style sheet as text (CSS 2.1, 4.1), a rule set at a time. Names and values go out as they are; a property that needs them gets
+/// its variants for single browsers too. Calls out of order throw code 18 and write nothing.
 class CSSWriter : public UQCSS {
 public:
     /// One declaration. Without an id it has a name of its own.

@@ -11,6 +11,7 @@ namespace qel {
 
 namespace {
 
+/// HTML 4.01, 7.2.
 constexpr char const* DOCTYPE = "<!DOCTYPE HTML PUBLIC \"-//W3C//DTD HTML 4.01 Transitional//EN\">";
 
 /// Elements that never have content and no end tag. For all others readers take "/>" as ">".
@@ -23,6 +24,7 @@ bool isVoidElement(std::string_view name)
     return std::ranges::any_of(VOID_ELEMENTS, [&](std::string_view other) { return std::ranges::equal(name, other, isSameLetter); });
 }
 
+/// HTML 4.01, 5.3.2.
 void appendEscaped(String& out, char const* text, bool isAttribute)
 {
     for (; text && *text; ++text) {

@@ -36,7 +36,7 @@ public:
     void endTag(char const* name);
     /// An element without content.
     void writeTag(char const* name);
-    /// Escapes the text. Not for "script" and "style": readers know no references there, so their content goes through write().
+    /// Escapes the text, which readers don't undo in "script" and "style" (HTML 4.01, 6.2): their content goes through write().
     void writeText(char const* text);
     void writeTaggedText(char const* tag, char const* text);
     /// Markup, or what belongs into a tag that is still open.

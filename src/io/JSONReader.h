@@ -7,8 +7,8 @@ namespace qel {
 
 class UQJSON;
 
-/// Reads JSON in UTF-8 and tells a handler what it meets, without building anything in memory. It also takes names without quotes,
-/// line breaks in strings and numbers like "+7" or ".5". The input stays the caller's.
+/// Reads JSON (RFC 8259) in UTF-8 and tells a handler what it meets, without building anything in memory. It also takes names without
+/// quotes, line breaks in strings and numbers like "+7" or ".5". The input stays the caller's.
 class JSONReader {
 public:
     JSONReader() = default;

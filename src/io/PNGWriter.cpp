@@ -8,6 +8,7 @@ namespace qel {
 
 namespace {
 
+/// PNG, second edition, 5.2.
 constexpr unsigned char SIGNATURE[] = {0x89, 'P', 'N', 'G', '\r', '\n', 0x1A, '\n'};
 constexpr int BUFFER_SIZE = 16384;
 /// The one compression method of the format, and its one filter method.
@@ -22,6 +23,7 @@ constexpr char const* CHUNK_NAMES[] = {
 
 constexpr char const* TWO_COLOR_SPACES = "If the iCCP chunk is present, the sRGB chunk should not be present.";
 
+/// PNG, second edition, 11.2.2.
 constexpr struct {
     PNGColorTypetag type;
     /// The sum of the bit depths that go with it.
@@ -90,6 +92,8 @@ char const* PNGWriter::nameOf(Chunk chunk)
 {
     return CHUNK_NAMES[static_cast<int>(chunk)];
 }
+
+// What may follow what: PNG, second edition, 5.6.
 
 bool PNGWriter::isBeforeImage() const
 {
@@ -312,6 +316,7 @@ void PNGWriter::sRGB(unsigned char renderingIntent)
     writeChunk(Chunk::sRGB, [&](BinaryOutputStream& out) { out.writeByte(renderingIntent); });
 }
 
+/// PNG, second edition, 11.3.3.5.
 void PNGWriter::write_sRGB_defaults()
 {
     if (!has(Chunk::sRGB))

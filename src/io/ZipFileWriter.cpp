@@ -21,9 +21,9 @@ constexpr unsigned int END_OF_CENTRAL_DIRECTORY = 0x06054B50;
 constexpr int LOCAL_FILE_HEADER_SIZE = 30;
 
 constexpr unsigned short FORMAT_VERSION = 20;
-/// Made on a system with Unicode names. From MS-DOS, unzip would take even UTF-8 for an old code page.
+/// Made on a system with Unicode names (APPNOTE 4.4.2). From MS-DOS, unzip would take even UTF-8 for an old code page.
 constexpr unsigned short MADE_ON_VFAT = 14 << 8;
-constexpr unsigned short UTF8_NAME = 0x0800;
+constexpr unsigned short UTF8_NAME = 0x0800; // APPNOTE 4.4.4
 constexpr unsigned short STORED = 0;
 constexpr unsigned short DEFLATED = 8;
 
@@ -172,6 +172,7 @@ void ZipFileWriter::close()
     qel::closeAfter([this] { writeCentralDirectory(); }, *m_output);
 }
 
+/// APPNOTE 4.3.7.
 void ZipFileWriter::writeLocalFileHeader()
 {
     unsigned char* at = writeDWORD(m_buffer, LOCAL_FILE_HEADER);
@@ -179,6 +180,7 @@ void ZipFileWriter::writeLocalFileHeader()
     write(std::copy_n(m_current.name, m_current.nameLength, at));
 }
 
+/// APPNOTE 4.3.12.
 void ZipFileWriter::writeCentralDirectoryFileHeader(ZIPFILEHEADERtag& entry)
 {
     unsigned char* at = writeDWORD(m_buffer, CENTRAL_DIRECTORY_FILE_HEADER);
@@ -219,6 +221,7 @@ void ZipFileWriter::writeCentralDirectory()
     unsigned long long const size = m_output->tell() - start;
     checkSize(size);
 
+    // APPNOTE 4.3.16.
     unsigned short const count = static_cast<unsigned short>(m_entries.size());
     unsigned char* at = writeDWORD(m_buffer, END_OF_CENTRAL_DIRECTORY);
     at = writeWORD(at, 0); // the number of this disk

@@ -2,6 +2,7 @@
 
 namespace qel {
 
+// HTML 4.01, 24, without bull and permil; lang and rang are the East Asian brackets.
 constinit XmlEntity const XmlEntityTable[246] = {
     {0x00A0, "&nbsp;"},
     {0x00A1, "&iexcl;"},

@@ -27,7 +27,7 @@ enum Context : unsigned int {
     ATTRIBUTE = 8,
 };
 
-/// The contexts in which an ASCII character is not written as it is.
+/// The contexts in which an ASCII character is not written as it is (XML 1.0, 2.2 and 2.4).
 constexpr auto ESCAPED_IN = [] {
     std::array<unsigned char, 128> contexts{};
     for (int c = 0; c < 0x20; ++c)
@@ -83,7 +83,7 @@ unsigned int takeMappable(unsigned short const*& units, unsigned short const* en
 }
 
 /// What stands before the names of a namespace, as far as the mapper's view goes. For attributes an empty prefix won't do: without one
-/// they have no namespace.
+/// they have no namespace (Namespaces in XML, 6.2).
 unsigned short const* prefixOf(unsigned int uriId, bool isAttribute, XmlPrefixMapper const& mapper)
 {
     if (uriId >= XmlPrefixMapper::NO_NAMESPACE)
@@ -297,7 +297,7 @@ void XmlOutputStream::cdata(unsigned short const* text, int length)
     put("<![CDATA[");
     int brackets = 0;
     writeSection(text, length, [&](unsigned int character) {
-        // "]]>" would end the section, so another one takes over before its ">".
+        // "]]>" would end the section (XML 1.0, 2.7), so another one takes over before its ">".
         if (character == '>' && brackets >= 2)
             put("]]><![CDATA[");
         brackets = character == ']' ? brackets + 1 : 0;
@@ -313,7 +313,7 @@ void XmlOutputStream::comment(unsigned short const* text, int length)
     put("<!--");
     bool afterHyphen = false;
     writeSection(text, length, [&](unsigned int character) {
-        // Hyphens must not meet in a comment, nor at its end.
+        // Hyphens must not meet in a comment, nor at its end (XML 1.0, 2.5).
         bool const isHyphen = character == '-';
         if (afterHyphen && isHyphen)
             put(' ');

@@ -20,6 +20,7 @@ struct UnitRange {
     unsigned short last;
 };
 
+// XML 1.0, 2.3, up to U+FFFF.
 constexpr UnitRange NAME_START[]
     = {{':', ':'}, {'A', 'Z'}, {'_', '_'}, {'a', 'z'}, {0xC0, 0xD6}, {0xD8, 0xF6}, {0xF8, 0x2FF}, {0x370, 0x37D}, {0x37F, 0x1FFF},
         {0x200C, 0x200D}, {0x2070, 0x218F}, {0x2C00, 0x2FEF}, {0x3001, 0xD7FF}, {0xF900, 0xFDCF}, {0xFDF0, 0xFFFD}};
@@ -86,6 +87,7 @@ void XmlParser::parseRequiredProlog(XmlDataSink& sink)
     parseMisc(sink, XMLCARDINALITY_ZERO_OR_MORE);
 }
 
+/// XML 1.0, 2.8, except that a document must have it.
 void XmlParser::parseRequiredXmlDecl()
 {
     m_position = m_buffer.skipRequiredString(m_position, "<?xml");
@@ -197,6 +199,7 @@ void XmlParser::parsePI()
     m_position = m_buffer.skipRequiredString(m_buffer.findRequiredString(content, "?>"), "?>");
 }
 
+/// XML 1.0, 3.1.
 void XmlParser::parseElement(XmlDataSink& sink)
 {
     if (m_depth == MOST_NESTED)
@@ -282,7 +285,8 @@ void XmlParser::terminate(QualifiedName const& name)
     m_buffer.setChar(name.end, 0);
 }
 
-/// Terminates the attributes of the tag. The namespace declarations among them go to the mapper, the others into the list.
+/// Terminates the attributes of the tag. The namespace declarations among them (Namespaces in XML, 3) go to the mapper, the others into
+/// the list.
 void XmlParser::listAttributes(XmlPrefixMapper& mapper)
 {
     for (auto const& [name, value, valueEnd] : m_tagAttributes) {

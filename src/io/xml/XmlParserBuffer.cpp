@@ -40,6 +40,7 @@ XmlParserBuffer::XmlParserBuffer(InputStream& input)
 
 XmlParserBuffer::~XmlParserBuffer() = default;
 
+/// XML 1.0, appendix F, as far as it is about UTF-8.
 void XmlParserBuffer::initializeBuffer()
 {
     constexpr char MARK[] = {'\xEF', '\xBB', '\xBF'};
