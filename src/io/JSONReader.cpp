@@ -45,7 +45,9 @@ void JSONReader::setInputStream(InputStream* input)
 
 void JSONReader::close()
 {
-    if (auto const decoder = std::exchange(m_decoder, nullptr))
+    auto const decoder = std::move(m_decoder);
+    setInputStream(nullptr);
+    if (decoder)
         decoder->close();
 }
 

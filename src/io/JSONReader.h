@@ -20,7 +20,8 @@ public:
     /// Closes the input and forgets it.
     void close();
     /// Reads one object or array; without input it does nothing. The unit behind the closing bracket is used up, what follows is left
-    /// for the next call. Text that is no JSON throws an IOException (code 9) with the place; what is open then gets no end call.
+    /// for the next call. Text that is no JSON throws an IOException (code 9) with the place; what is open then gets no end call. So it
+    /// is when the handler closes the reader.
     void parse(UQJSON& handler);
 
 private:

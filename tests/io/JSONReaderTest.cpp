@@ -167,3 +167,34 @@ TEST(JSONReader, ReadsOneRootAfterTheOther)
     reader.close();
     EXPECT_EQ(other.closed, 1);
 }
+
+TEST(JSONReader, MayBeClosedByItsHandler)
+{
+    class Closing : public Record {
+    public:
+        explicit Closing(qel::JSONReader& reader)
+            : m_reader(reader)
+        {
+        }
+        void beginObject(char const*, bool) override { m_reader.close(); }
+        void nullValue() override { m_reader.close(); }
+        using Record::nullValue;
+
+    private:
+        qel::JSONReader& m_reader;
+    };
+    struct {
+        char const* text;
+        char const* message;
+    } const cases[] = {
+        {"[null,2]", "Error parsing JSON data at [1:0]: Expected ',' or ']'"},
+        {"[{\"a\":1}]", "Error parsing JSON data at [1:0]: Unexpected end of file while parsing a string"},
+    };
+    for (auto const& c : cases) {
+        PiecewiseInput input(c.text);
+        qel::JSONReader reader(input);
+        Closing handler(reader);
+        expectException(9, c.message, [&] { reader.parse(handler); });
+        EXPECT_EQ(input.closed, 1);
+    }
+}
