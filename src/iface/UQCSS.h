@@ -34,6 +34,7 @@ public:
         {
             add(property, value, important, nullptr);
         }
+        /// For literals such as 0.5; a float is all that is kept of them.
         template<typename Property>
         void add(Property property, double value, bool important, char const* comment)
         {

@@ -32,7 +32,7 @@ public:
     /// Writes nothing: without IEND() the picture stays incomplete.
     virtual ~PNGWriter();
 
-    /// Flushes the stream and lets go of it. Like a chunk that can't be written, it is the last call that does something: the others throw.
+    /// Flushes the stream and lets go of it. After that, as after a write that failed, every chunk is refused.
     virtual void close();
 
     /// `bitDepth` is that of a sample, or of a palette index. The last argument has no effect: rows are written in their order.
@@ -94,7 +94,7 @@ private:
     void checkBeforePalette(Chunk chunk) const;
     void checkBeforeEnd(Chunk chunk) const;
 
-    /// Every write goes through here. After one that fails the picture may have a gap, and nothing can follow.
+    /// Every chunk goes out through here. Where a write has failed the picture has a gap, and nothing can follow.
     template<typename Write>
     void writeToStream(Write write);
     /// Calls `writePayload` with the stream. For all chunks but IDAT and IEND.
