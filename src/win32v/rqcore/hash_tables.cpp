@@ -276,6 +276,11 @@ void insert(SPHashRecord& table, SPHashEntry* entry)
     entry->next = nullptr;
     SPHashEntry** link = find(table, entry->key, entry->hash);
     if (*link) {
+        // The table's own copy, handed back as a reference, stays: it would be freed.
+        if ((*link)->valueBlock && (*link)->value == entry->value) {
+            freeEntry(table.store, entry);
+            return;
+        }
         remove(table, link);
         link = find(table, entry->key, entry->hash);
     }

@@ -184,6 +184,10 @@ TEST_F(Tables, OwnCopiesOfValues)
     // The value may be the copy that it replaces.
     EXPECT_EQ(SPHashAddByLong(m_table, 1, copy, sizeof m_a, &copy), 0u);
     EXPECT_EQ(*copy, m_a);
+    EXPECT_EQ(SPHashAddReferenceByLong(m_table, 1, copy), 0u);
+    EXPECT_EQ(SPHashAddByLong(m_table, 2, &m_b, sizeof m_b, nullptr), 0u);
+    EXPECT_EQ(*copy, m_a);
+    EXPECT_EQ(SPHashRemoveByLong(m_table, 2), 0u);
 
     EXPECT_EQ(SPHashAddByLong(m_table, 1, &m_b, 0, &copy), 0u);
     EXPECT_EQ(SPHashContainsValue(m_table, &m_b), 1);
