@@ -1,22 +1,8 @@
+#include "win32v/rqcore/FailingAllocation.h"
 #include "win32v/rqcore/MapFile.h"
 #include "win32v/rqcore/Runtime.h"
 
 #include <gtest/gtest.h>
-
-#include <cstdlib>
-
-namespace {
-
-constinit int s_allocationsToFailure = -1;
-
-}
-
-// The library calls this one instead of its own.
-void* SYSNativeAlloc(unsigned int size)
-{
-    bool const failsNow = s_allocationsToFailure >= 0 && s_allocationsToFailure-- == 0;
-    return failsNow ? nullptr : std::malloc(size);
-}
 
 TEST(CharacterMaps, DontRememberAFailure)
 {
@@ -35,7 +21,7 @@ TEST(CharacterMaps, DontRememberAFailure)
         CharMapResult result;
     } const cases[] = {{0xC0, {0, 1}}, {0xC1, {0, 2}}, {0xC2, {2, 4}}, {0xC3, {1, 3}}};
 
-    for (int* const callsToFailure : {&file.callsToFailure, &s_allocationsToFailure}) {
+    for (int* const callsToFailure : {&file.callsToFailure, &allocationsToFailure}) {
         int call = 0;
         for (; *callsToFailure < 0; ++call) {
             SCOPED_TRACE(call);
