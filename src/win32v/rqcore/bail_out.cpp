@@ -26,6 +26,7 @@ struct BailOutPoint {
 
 /// The points of one thread, the innermost last.
 struct BailOutStack {
+    unsigned int generation;
     int count;
     BailOutPoint points[MOST_POINTS];
 };
@@ -34,10 +35,12 @@ struct BailOutStack {
 constinit sigjmp_buf* gBail[MOST_SHARED_POINTS]{};
 constinit short gBailStackTop = -1;
 
-/// Holds every thread's stack. It is made when it is first needed, also after a restart of the runtime.
+/// Holds every thread's stack until the thread ends, which may be after the runtime has stopped. So the key is never deleted.
 constinit pthread_key_t gBailoutKey{};
 constinit std::atomic<bool> s_hasKey = false;
 constinit std::mutex s_keyMutex;
+/// Points of an earlier generation are forgotten: whoever pushed them may have returned without popping them.
+constinit std::atomic<unsigned int> s_generation = 0;
 
 /// A fault can bail out at any moment, so a point counts only once it is complete.
 template<typename Count>
@@ -59,29 +62,30 @@ void freeStack(void* stack)
 
 bool makeKey()
 {
-    if (s_hasKey.load(std::memory_order_acquire))
-        return true;
     std::lock_guard const guard(s_keyMutex);
-    // A bail-out from the last point leaves the stack behind, so the thread's end has to free it.
-    if (!s_hasKey.load(std::memory_order_relaxed) && pthread_key_create(&gBailoutKey, freeStack) == 0)
-        s_hasKey.store(true, std::memory_order_release);
-    return s_hasKey.load(std::memory_order_relaxed);
+    if (!s_hasKey && pthread_key_create(&gBailoutKey, freeStack) == 0)
+        s_hasKey = true;
+    return s_hasKey;
 }
 
 BailOutStack* threadStack()
 {
-    return s_hasKey.load(std::memory_order_acquire) ? static_cast<BailOutStack*>(pthread_getspecific(gBailoutKey)) : nullptr;
+    auto* const stack = s_hasKey ? static_cast<BailOutStack*>(pthread_getspecific(gBailoutKey)) : nullptr;
+    if (stack && stack->generation != s_generation) {
+        stack->count = 0;
+        stack->generation = s_generation;
+    }
+    return stack;
 }
 
 BailOutStack* makeThreadStack()
 {
-    if (!makeKey())
-        return nullptr;
     if (BailOutStack* const stack = threadStack())
         return stack;
-    auto* const stack = static_cast<BailOutStack*>(SYSNativeAlloc(sizeof(BailOutStack)));
+    auto* const stack = makeKey() ? static_cast<BailOutStack*>(SYSNativeAlloc(sizeof(BailOutStack))) : nullptr;
     if (!stack)
         return nullptr;
+    stack->generation = s_generation;
     stack->count = 0;
     if (pthread_setspecific(gBailoutKey, stack) != 0) {
         SYSNativeFree(stack);
@@ -153,12 +157,11 @@ void Win32VInitBailOut()
 
 void Win32VDeInitBailOut()
 {
-    std::lock_guard const guard(s_keyMutex);
-    if (!s_hasKey.load(std::memory_order_relaxed))
-        return;
-    freeStack(threadStack());
-    s_hasKey.store(false, std::memory_order_release);
-    pthread_key_delete(gBailoutKey);
+    ++s_generation;
+    if (BailOutStack* const stack = threadStack()) {
+        pthread_setspecific(gBailoutKey, nullptr);
+        freeStack(stack);
+    }
 }
 
 int Win32VPushBailOutEx(void* context, char const* file, int line)
@@ -191,10 +194,8 @@ void Win32VPopBailOut()
         return;
     }
     BailOutStack* const stack = threadStack();
-    if (!stack || stack->count == 0 || --stack->count > 0)
-        return;
-    pthread_setspecific(gBailoutKey, nullptr);
-    freeStack(stack);
+    if (stack && stack->count > 0)
+        --stack->count;
 }
 
 void Win32VBailOut(unsigned int code)

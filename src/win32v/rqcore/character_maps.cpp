@@ -15,7 +15,6 @@ struct CharMap {
     unsigned short useCount;
     unsigned short unmappable; ///< the process's own character when the conversion was made
     CharMapRequest request;
-    CharMapResult replacement; ///< for characters that no target has
     CharMapPage* pages;
     CharMap* next;
 };
@@ -111,10 +110,10 @@ bool hasPages(unsigned int source, unsigned int target)
 /// Finds out what becomes of the codes of one page. The first target that has a character keeps it.
 class PageMapper {
 public:
-    PageMapper(CharMap const&, unsigned int pageCode);
+    /// `replacement` is for characters that no target has.
+    PageMapper(CharMapRequest const&, CharMapResult replacement, unsigned int pageCode);
 
-    /// False when a target needs the source's characters and these aren't known.
-    bool run(CharMapResult* results);
+    void run(CharMapResult* results);
 
 private:
     void take(unsigned int low, unsigned int index, unsigned int code);
@@ -124,7 +123,8 @@ private:
     void takeCommon(unsigned int index, unsigned int mapId, unsigned int codeMask);
     void takePlainQuotes();
 
-    CharMap const& m_map;
+    CharMapRequest const& m_request;
+    CharMapResult const m_replacement;
     unsigned int const m_source;
     unsigned int const m_pageCode;
     /// Sorted by character; a copy, since other maps are loaded meanwhile.
@@ -134,9 +134,10 @@ private:
     unsigned int m_missing = CODES;
 };
 
-PageMapper::PageMapper(CharMap const& map, unsigned int pageCode)
-    : m_map(map)
-    , m_source(map.request.source)
+PageMapper::PageMapper(CharMapRequest const& request, CharMapResult replacement, unsigned int pageCode)
+    : m_request(request)
+    , m_replacement(replacement)
+    , m_source(request.source)
     , m_pageCode(pageCode)
 {
     if (isUnicode(m_source)) {
@@ -151,12 +152,12 @@ PageMapper::PageMapper(CharMap const& map, unsigned int pageCode)
         std::copy_n(characters, CODES, m_characters);
 }
 
-bool PageMapper::run(CharMapResult* results)
+void PageMapper::run(CharMapResult* results)
 {
     m_results = results;
     std::fill_n(results, CODES, CharMapResult{NO_TARGET, 0});
-    for (unsigned int i = 0; i < m_map.request.targetCount && m_missing > 0; ++i) {
-        unsigned int const target = m_map.request.targets[i];
+    for (unsigned int i = 0; i < m_request.targetCount && m_missing > 0; ++i) {
+        unsigned int const target = m_request.targets[i];
         bool const hasSameCodes = sharesCodes(m_source, target);
         if (hasSameCodes && !(target & CHARSET_AS_UNICODE)) {
             takeCodes(i);
@@ -166,14 +167,13 @@ bool PageMapper::run(CharMapResult* results)
         } else if (m_areCharactersKnown) {
             takeCommon(i);
         } else {
-            return false;
+            break; // The source has no such page.
         }
     }
     if (m_pageCode == 0 && m_areCharactersKnown)
         takePlainQuotes();
     for (unsigned int low = 0; low < CODES; ++low)
-        take(low, m_map.replacement.target, m_map.replacement.code);
-    return true;
+        take(low, m_replacement.target, m_replacement.code);
 }
 
 void PageMapper::take(unsigned int low, unsigned int index, unsigned int code)
@@ -186,7 +186,7 @@ void PageMapper::take(unsigned int low, unsigned int index, unsigned int code)
 
 void PageMapper::takeCodes(unsigned int index)
 {
-    unsigned int const target = m_map.request.targets[index];
+    unsigned int const target = m_request.targets[index];
     unsigned int high = 0;
     if (!(target & CHARSET_ONE_PAGE))
         high = isSameSet(m_source, target) ? m_pageCode : (m_source & 0xFF) << 8;
@@ -202,7 +202,7 @@ void PageMapper::takeCharacters(unsigned int index)
 
 void PageMapper::takeCommon(unsigned int index)
 {
-    unsigned int const target = m_map.request.targets[index];
+    unsigned int const target = m_request.targets[index];
     if (!hasPages(m_source, target)) {
         takeCommon(index, target, 0xFF);
         return;
@@ -220,7 +220,7 @@ void PageMapper::takeCommon(unsigned int index, unsigned int mapId, unsigned int
     CharMapPair const* candidate = qel::sortedUnicodeMap(mapId);
     if (!candidate)
         return;
-    bool const asUnicode = m_map.request.targets[index] & CHARSET_AS_UNICODE;
+    bool const asUnicode = m_request.targets[index] & CHARSET_AS_UNICODE;
     CharMapPair const* const end = candidate + CODES;
     for (CharMapPair const& pair : m_characters) {
         candidate = std::find_if(candidate, end, [&pair](CharMapPair const& c) { return c.character >= pair.character; });
@@ -240,9 +240,9 @@ void PageMapper::takePlainQuotes()
         return;
     for (CharMapPair const& pair : m_characters) {
         if (pair.character == 0x2018 || pair.character == 0x2019)
-            take(pair.code, m_map.replacement.target, '\'');
+            take(pair.code, m_replacement.target, '\'');
         else if (pair.character == 0x201C || pair.character == 0x201D)
-            take(pair.code, m_map.replacement.target, '"');
+            take(pair.code, m_replacement.target, '"');
     }
 }
 
@@ -252,26 +252,34 @@ bool isEqual(CharMapRequest const& a, CharMapRequest const& b)
         && std::equal(a.targets, a.targets + a.targetCount, b.targets);
 }
 
-/// Looks for a target that has the character.
-bool replaceBy(CharMap& map, unsigned short character)
+/// The first target that has the character, or NO_TARGET.
+CharMapResult findTarget(CharMapRequest const& request, unsigned short character)
 {
-    for (unsigned short i = 0; i < map.request.targetCount; ++i) {
-        unsigned int const target = map.request.targets[i];
-        if (isUnicode(target)) {
-            map.replacement = {i, character};
-            return true;
-        }
+    for (unsigned short i = 0; i < request.targetCount; ++i) {
+        unsigned int const target = request.targets[i];
+        if (isUnicode(target))
+            return {i, character};
         CharMapPair const* const pairs = qel::sortedUnicodeMap(target);
         if (!pairs)
             continue;
         CharMapPair const* const pair = std::lower_bound(
             pairs, pairs + CODES, character, [](CharMapPair const& p, unsigned short wanted) { return p.character < wanted; });
-        if (pair != pairs + CODES && pair->character == character) {
-            map.replacement = {i, target & CHARSET_AS_UNICODE ? character : pair->code};
-            return true;
-        }
+        if (pair != pairs + CODES && pair->character == character)
+            return {i, target & CHARSET_AS_UNICODE ? character : pair->code};
     }
-    return false;
+    return {NO_TARGET, 0};
+}
+
+/// What stands for characters that no target has.
+CharMapResult replacementOf(CharMap const& map)
+{
+    unsigned short const wanted = map.request.unmappable ? map.request.unmappable : map.unmappable;
+    for (unsigned short const character : {wanted, static_cast<unsigned short>(' ')}) {
+        CharMapResult const result = findTarget(map.request, character);
+        if (result.target != NO_TARGET)
+            return result;
+    }
+    return {0, map.unmappable};
 }
 
 CharMap* takeMap(CharMapRequest const& request)
@@ -281,26 +289,28 @@ CharMap* takeMap(CharMapRequest const& request)
     while (map && !(map->unmappable == unmappable && isEqual(map->request, request)))
         map = map->next;
     if (!map) {
-        CharMap made = {0, unmappable, request, {0, unmappable}, nullptr, s_maps};
-        if (!replaceBy(made, request.unmappable ? request.unmappable : unmappable))
-            replaceBy(made, ' ');
-        map = static_cast<CharMap*>(SYSNativeAlloc(sizeof made));
+        map = static_cast<CharMap*>(SYSNativeAlloc(sizeof(CharMap)));
         if (!map)
             return nullptr;
-        *map = made;
+        *map = {0, unmappable, request, nullptr, s_maps};
         s_maps = map;
     }
     ++map->useCount;
     return map;
 }
 
-/// Null when the page can't be mapped.
-CharMapPage* makePage(CharMap& map, unsigned int pageCode)
+/// Maps a code and makes its page. Null when the page can't be kept.
+CharMapPage* makePage(CharMap& map, unsigned int code, CharMapResult& result)
 {
-    PageMapper mapper(map, pageCode);
+    unsigned int const pageCode = code & 0xFF00;
+    unsigned int const failures = qel::unicodeMapFailures();
+    result = replacementOf(map); // It stays if the host bails out.
     CharMapResult results[CODES];
-    if (!mapper.run(results))
+    PageMapper(map.request, result, pageCode).run(results);
+    result = results[code & 0xFF];
+    if (qel::unicodeMapFailures() != failures)
         return nullptr;
+
     auto* const page = static_cast<CharMapPage*>(SYSNativeAlloc(sizeof(CharMapPage)));
     if (!page)
         return nullptr;
@@ -328,24 +338,28 @@ CharMapPage const* pageAtHand(CharMapState const& state, unsigned int pageCode)
     return nullptr;
 }
 
-/// The page with these codes, at hand in the state from now on. Null when it can't be mapped.
-CharMapPage const* takePage(CharMapState& state, unsigned int pageCode)
+void keepAtHand(CharMapState& state, CharMapPage& page)
 {
-    CharMapPage* page = state.map->pages;
-    while (page && page->page != pageCode)
-        page = page->next;
-    if (!page)
-        page = makePage(*state.map, pageCode);
-    if (!page)
-        return nullptr;
-
     std::size_t const place = state.pageCodes[0] == NO_PAGE ? 0 : 1;
     if (state.pageCodes[place] != NO_PAGE)
         release(state.pages[place]->useCount);
-    ++page->useCount;
-    state.pages[place] = page;
-    state.pageCodes[place] = page->page;
-    return page;
+    ++page.useCount;
+    state.pages[place] = &page;
+    state.pageCodes[place] = page.page;
+}
+
+/// Maps a code whose page is not at hand.
+void mapCode(CharMapState& state, unsigned int code, CharMapResult& result)
+{
+    CharMapPage* page = state.map->pages;
+    while (page && page->page != (code & 0xFF00))
+        page = page->next;
+    if (!page)
+        page = makePage(*state.map, code, result);
+    if (!page)
+        return;
+    keepAtHand(state, *page);
+    result = page->results[code & 0xFF];
 }
 
 /// Symbol sets whose names are those of fonts: Webdings and the like.
@@ -433,13 +447,13 @@ void Win32VMapCharRtn(CharMapState* state, unsigned int character, CharMapResult
     if (code >> 8 == 0xF0 && (source == 0x20000100 || source == 0x20030100 || source == 0x20040100 || isSymbolFont(source)))
         code &= 0xFF;
 
-    *result = map->replacement;
     // What is at hand doesn't change any more, so most characters need no lock.
-    CharMapPage const* page = pageAtHand(*state, code & 0xFF00);
-    if (!page)
-        runLocked([&] { page = takePage(*state, code & 0xFF00); });
-    if (page)
+    if (CharMapPage const* const page = pageAtHand(*state, code & 0xFF00)) {
         *result = page->results[code & 0xFF];
+        return;
+    }
+    *result = {0, map->unmappable};
+    runLocked([&] { mapCode(*state, code, *result); });
 }
 
 unsigned int Win32VReleaseMap(CharMapState* state)

@@ -93,8 +93,8 @@ unsigned int Win32VCharMapDeInit();
 void Win32VCMSetGlobalUnMappableChar(unsigned short character);
 unsigned short Win32VCMGetGlobalUnMappableChar();
 
-/// Gives a map: the Unicode values of 256 codes as `unsigned short const*`, or with flag 1 as 256 pairs, sorted by character. It stays
-/// valid until a thousand others have been loaded. Returns 18 when there is no such map.
+/// Gives a map: the Unicode values of 256 codes as `unsigned short const*`, or with flag 1 as 256 pairs, sorted by character. It holds
+/// only until the next map is loaded, which any conversion may do: copy what you keep. Returns 18 when there is no such map.
 unsigned int Win32VCMLoadUnicodeMap(unsigned int id, void const** map, unsigned int flags);
 /// Expands the program of a map into its 256 values. Returns 1; a program that writes too far ends in a bail-out with code 18.
 unsigned int Win32VCMUncompressMap(unsigned short* values, unsigned char const* program);

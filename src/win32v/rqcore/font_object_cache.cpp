@@ -1,7 +1,7 @@
 #include "win32v/rqcore/font_object_cache.h"
 
 #include "win32v/rqcore/bail_out.h"
-#include "win32v/rqcore/hash_tables.h"
+#include "win32v/rqcore/hash_functions.h"
 #include "win32v/rqcore/memory.h"
 #include "win32v/rqcore/output_solutions.h"
 

@@ -251,7 +251,9 @@ void* HandlePoolFindHandle(HandlePool* pool, unsigned int word, unsigned int typ
 
 void HandleInit()
 {
-    HandlePoolInit(gWin32VCommonHandlePool);
+    // Without a handle the pool is zero already, and half a megabyte that nobody writes takes no memory.
+    if (gWin32VCommonHandlePool->chunkCount > 0)
+        HandlePoolInit(gWin32VCommonHandlePool);
 }
 
 CriticalSection* HandleThreadInit()

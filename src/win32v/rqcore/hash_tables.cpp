@@ -1,8 +1,8 @@
 #include "win32v/rqcore/hash_tables.h"
 
-#include "util/ByteOrder.h"
 #include "util/utf16_text.h"
 #include "win32v/rqcore/handle_pool.h"
+#include "win32v/rqcore/hash_functions.h"
 #include "win32v/rqcore/memory.h"
 
 #include <algorithm>
@@ -19,7 +19,6 @@ namespace {
 constexpr unsigned int FAILED = 1;
 constexpr unsigned int AT_END = 2;
 constexpr unsigned int NO_TABLE = 2;
-constexpr unsigned int NO_SET = 0xFFFFFFFF;
 
 constexpr unsigned int FIRST_BUCKETS = 64;
 constexpr std::size_t BUCKET_SIZE = sizeof(SPHashEntry*);
@@ -53,17 +52,6 @@ int toNumber(void const* key)
 SPHashRecord* findRecord(HVHASH__* table)
 {
     return static_cast<SPHashRecord*>(qel::recordOf(table, HANDLE_HASH));
-}
-
-HVHASH__* tableOf(HVSET__* set)
-{
-    auto const* const record = static_cast<SPSetRecord const*>(qel::recordOf(set, HANDLE_SET));
-    return record ? record->table : nullptr;
-}
-
-bool isText(unsigned int keyKind)
-{
-    return keyKind == SPKEY_STRING || keyKind == SPKEY_WIDE;
 }
 
 bool areEqual(unsigned int keyKind, void const* a, void const* b)
@@ -288,6 +276,11 @@ void insert(SPHashRecord& table, SPHashEntry* entry)
     entry->next = nullptr;
     SPHashEntry** link = find(table, entry->key, entry->hash);
     if (*link) {
+        // The table's own copy, handed back as a reference, stays: it would be freed.
+        if ((*link)->valueBlock && (*link)->value == entry->value) {
+            freeEntry(table.store, entry);
+            return;
+        }
         remove(table, link);
         link = find(table, entry->key, entry->hash);
     }
@@ -595,209 +588,15 @@ unsigned int SPIterReset(SPIter* iterator)
     return 0;
 }
 
-HVSET__* SPSetCreate(unsigned int keyKind)
+void* qel::addCopyAsKey(HVHASH__* table, void const* data, unsigned int size)
 {
-    HVHASH__* const table = SPHashCreate(keyKind);
-    void* const handle = table ? qel::createHandleFor(SPSetRecord{nullptr, table, keyKind}, HANDLE_SET) : nullptr;
-    if (!handle)
-        SPHashDestroy(table);
-    return static_cast<HVSET__*>(handle);
-}
-
-unsigned int SPSetDestroy(HVSET__* set)
-{
-    void* const record = qel::recordOf(set, HANDLE_SET);
-    if (!record)
-        return NO_TABLE;
-    SPHashDestroy(tableOf(set));
-    SYSNativeFree(record);
-    Win32VDestroyHandle(set);
-    return 0;
-}
-
-unsigned int SPSetAddPointer(HVSET__* set, void const* data, unsigned int size, void* out)
-{
-    SPHashRecord* const table = findRecord(tableOf(set));
-    if (!table)
-        return NO_SET;
-    SPHashEntry* const entry = size > 0 ? makeEntry(*table, data, data, size) : nullptr;
+    SPHashRecord* const record = findRecord(table);
+    SPHashEntry* const entry = record && size > 0 ? makeEntry(*record, data, data, size) : nullptr;
     if (!entry)
-        return FAILED;
-    // The entry holds the element as its value too.
-    if (!isText(table->keyKind))
+        return nullptr;
+    bool const isText = record->keyKind == SPKEY_STRING || record->keyKind == SPKEY_WIDE;
+    if (!isText)
         entry->key = entry->value;
-    insert(*table, entry);
-    handOut(out, entry->value);
-    return 0;
-}
-
-unsigned int SPSetAddReference(HVSET__* set, void const* element)
-{
-    SPHashRecord* const table = findRecord(tableOf(set));
-    if (!table)
-        return NO_SET;
-    // An element that is the set's own copy stays: replacing its entry would free it.
-    SPHashEntry const* const entry = *find(*table, element);
-    return entry && entry->valueBlock ? 0 : SPHashAddReferenceByPointer(tableOf(set), element, nullptr);
-}
-
-unsigned int SPSetAddLong(HVSET__* set, int element)
-{
-    return SPSetAddReference(set, toKey(element));
-}
-
-unsigned int SPSetAddString(HVSET__* set, void const* element)
-{
-    return SPSetAddReference(set, element);
-}
-
-unsigned int SPSetRemovePointer(HVSET__* set, void const* element)
-{
-    HVHASH__* const table = tableOf(set);
-    return table ? SPHashRemoveByPointer(table, element) : NO_SET;
-}
-
-unsigned int SPSetRemoveLong(HVSET__* set, int element)
-{
-    return SPSetRemovePointer(set, toKey(element));
-}
-
-unsigned int SPSetRemoveString(HVSET__* set, void const* element)
-{
-    return SPSetRemovePointer(set, element);
-}
-
-unsigned int SPSetRemoveAll(HVSET__* set)
-{
-    HVHASH__* const table = tableOf(set);
-    return table ? SPHashRemoveAll(table) : NO_SET;
-}
-
-unsigned int SPSetSize(HVSET__* set)
-{
-    return SPHashSize(tableOf(set));
-}
-
-int SPSetContainsPointer(HVSET__* set, void const* element)
-{
-    return SPHashContainsPointerKey(tableOf(set), element);
-}
-
-int SPSetContainsLong(HVSET__* set, int element)
-{
-    return SPHashContainsLongKey(tableOf(set), element);
-}
-
-int SPSetContainsString(HVSET__* set, void const* element)
-{
-    return SPHashContainsStringKey(tableOf(set), element);
-}
-
-unsigned int SPSetResetIterator(HVSET__* set)
-{
-    return SPHashResetIterator(tableOf(set));
-}
-
-int SPSetHasNext(HVSET__* set)
-{
-    return SPHashHasNext(tableOf(set));
-}
-
-void* SPSetNextPointer(HVSET__* set)
-{
-    void* element;
-    SPHashNext(tableOf(set), &element, nullptr);
-    return element;
-}
-
-void* SPSetNextString(HVSET__* set)
-{
-    return SPSetNextPointer(set);
-}
-
-int SPSetNextLong(HVSET__* set)
-{
-    return toNumber(SPSetNextPointer(set));
-}
-
-unsigned int SPSetCreateIterator(HVSET__* set, SPIter* iterator)
-{
-    HVHASH__* const table = tableOf(set);
-    return table ? SPHashCreateIterator(table, iterator) : FAILED;
-}
-
-// Jenkins' hash of a 32-bit integer.
-unsigned int SPHashLongKey(void const* key)
-{
-    auto a = static_cast<unsigned int>(toNumber(key));
-    a = a + 0x7ed55d16 + (a << 12);
-    a = a ^ 0xc761c23c ^ a >> 19;
-    a = a + 0x165667b1 + (a << 5);
-    a = (a + 0xd3a2646c) ^ a << 9;
-    a = a + 0xfd7046c5 + (a << 3);
-    return a ^ 0xb55a4f09 ^ a >> 16;
-}
-
-namespace {
-
-// Jenkins' one-at-a-time hash.
-template<typename Unit>
-unsigned int hashText(Unit const* text)
-{
-    unsigned int hash = 0;
-    for (; *text; ++text) {
-        hash += *text;
-        hash += hash << 10;
-        hash ^= hash >> 6;
-    }
-    hash += hash << 3;
-    hash ^= hash >> 11;
-    return hash + (hash << 15);
-}
-
-}
-
-unsigned int SPHashCharKey(void const* text)
-{
-    return hashText(static_cast<unsigned char const*>(text));
-}
-
-unsigned int SPHashWideKey(void const* text)
-{
-    return hashText(static_cast<unsigned short const*>(text));
-}
-
-// Jenkins' hash() of 1996, also known as lookup2.
-unsigned int SPHashMemory(void const* data, unsigned int size, unsigned int seed)
-{
-    constexpr unsigned int GOLDEN_RATIO = 0x9e3779b9;
-    constexpr unsigned int BLOCK = 12;
-    unsigned int a = GOLDEN_RATIO;
-    unsigned int b = GOLDEN_RATIO;
-    unsigned int c = seed;
-    auto const add = [&](unsigned char const* bytes, int shift) {
-        a += qel::loadValue<unsigned int>(bytes, std::endian::little);
-        b += qel::loadValue<unsigned int>(bytes + 4, std::endian::little);
-        c += qel::loadValue<unsigned int>(bytes + 8, std::endian::little) << shift;
-
-        a = (a - b - c) ^ c >> 13;
-        b = (b - c - a) ^ a << 8;
-        c = (c - a - b) ^ b >> 13;
-        a = (a - b - c) ^ c >> 12;
-        b = (b - c - a) ^ a << 16;
-        c = (c - a - b) ^ b >> 5;
-        a = (a - b - c) ^ c >> 3;
-        b = (b - c - a) ^ a << 10;
-        c = (c - a - b) ^ b >> 15;
-    };
-    auto const* bytes = static_cast<unsigned char const*>(data);
-    unsigned int left = size;
-    for (; left >= BLOCK; left -= BLOCK, bytes += BLOCK)
-        add(bytes, 0);
-    unsigned char last[BLOCK] = {};
-    std::copy_n(bytes, left, last);
-    // The lowest byte of the last word is the size.
-    c += size;
-    add(last, 8);
-    return c;
+    insert(*record, entry);
+    return entry->value;
 }

@@ -4,7 +4,7 @@
 
 #include <cstddef>
 
-/// What the keys of a table or the elements of a set are, whichever function they are passed to.
+/// What the keys of a table are, whichever function they are passed to.
 enum SPKeyKind : unsigned int {
     SPKEY_POINTER = 1,
     SPKEY_STRING = 2, ///< 8-bit text
@@ -59,13 +59,6 @@ struct SPHashRecord {
 };
 static_assert(offsetof(SPHashRecord, cursor) == 32 && offsetof(SPHashRecord, hash) == 56);
 
-/// User word 0 of a set's handle.
-struct SPSetRecord {
-    HVMEM__* block;
-    HVHASH__* table; ///< its keys are the elements
-    unsigned int keyKind;
-};
-
 /// A cursor over a hash table or a set, owned by the caller. It needs no clean-up and holds until the table
 /// changes; only the entry that it gave last may be removed.
 struct SPIter {
@@ -76,7 +69,7 @@ static_assert(sizeof(SPIter) == 24);
 
 extern "C" {
 
-// Tables and sets are for one thread at a time. Functions return 0 when they succeed and 1 when they don't, unless they say otherwise.
+// A table is for one thread at a time. Functions return 0 when they succeed and 1 when they don't, unless they say otherwise.
 // `out`, `key` and `value` at the end of an argument list point to a pointer that is written, or are null.
 
 /// Null for a kind that is no SPKeyKind.
@@ -130,39 +123,12 @@ void* SPIterNextPointer(SPIter*);
 void* SPIterNextString(SPIter*);
 int SPIterNextLong(SPIter*);
 unsigned int SPIterReset(SPIter*);
+}
 
-// Without a set, functions that change it return 0xFFFFFFFF.
+namespace qel {
 
-HVSET__* SPSetCreate(unsigned int keyKind);
-/// 2 when this is no set.
-unsigned int SPSetDestroy(HVSET__*);
-/// Adds a copy of the data, which is the set's own, and writes its address to `out`.
-unsigned int SPSetAddPointer(HVSET__*, void const* data, unsigned int size, void* out);
-unsigned int SPSetAddReference(HVSET__*, void const* element);
-unsigned int SPSetAddLong(HVSET__*, int element);
-unsigned int SPSetAddString(HVSET__*, void const* element);
-unsigned int SPSetRemovePointer(HVSET__*, void const* element);
-unsigned int SPSetRemoveLong(HVSET__*, int element);
-unsigned int SPSetRemoveString(HVSET__*, void const* element);
-unsigned int SPSetRemoveAll(HVSET__*);
-unsigned int SPSetSize(HVSET__*);
-int SPSetContainsPointer(HVSET__*, void const* element);
-int SPSetContainsLong(HVSET__*, int element);
-int SPSetContainsString(HVSET__*, void const* element);
-unsigned int SPSetResetIterator(HVSET__*);
-int SPSetHasNext(HVSET__*);
-/// The next element, or null at the end, as 0 for numbers.
-void* SPSetNextPointer(HVSET__*);
-void* SPSetNextString(HVSET__*);
-int SPSetNextLong(HVSET__*);
-unsigned int SPSetCreateIterator(HVSET__*, SPIter*);
+/// Adds a copy of the data under itself: a text by what it says, anything else by the address of the copy, which is returned. Null when
+/// there is nothing to copy or memory runs out.
+void* addCopyAsKey(HVHASH__*, void const* data, unsigned int size);
 
-// Hashes of keys. They decide about the order of a table.
-
-/// Of the low 32 bits of the pointer itself.
-unsigned int SPHashLongKey(void const* key);
-unsigned int SPHashCharKey(void const* text);
-unsigned int SPHashWideKey(void const* text);
-/// Of a block of memory; other seeds give other hashes.
-unsigned int SPHashMemory(void const* data, unsigned int size, unsigned int seed);
 }

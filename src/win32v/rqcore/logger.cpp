@@ -12,7 +12,10 @@
 #include <cstdlib>
 #include <cstring>
 #include <iterator>
+#include <memory>
 #include <mutex>
+#include <new>
+#include <type_traits>
 #include <utility>
 
 namespace {
@@ -301,51 +304,80 @@ char const* withoutDirectory(char const* path)
     return name;
 }
 
-void writePrefix(std::FILE* stream, char const* file, unsigned int line, char const* logger, unsigned int level)
+/// Where a message comes from and goes to.
+struct Occasion {
+    char const* file; ///< null: nothing precedes the message
+    unsigned int line;
+    char const* logger;
+    unsigned int level;
+};
+
+/// Writes what precedes a message, as snprintf() does.
+int printPrefix(char* out, std::size_t room, Occasion const& occasion)
 {
+    if (!occasion.file)
+        return 0;
     unsigned int const shown = entry<Settings>(SETTINGS)->lineInfo;
+    char const* path = "";
     if (shown & SHOW_FULLPATH)
-        std::fputs(file, stream);
+        path = occasion.file;
     else if (shown & SHOW_FILENAME)
-        std::fputs(withoutDirectory(file), stream);
+        path = withoutDirectory(occasion.file);
+    char line[sizeof ":4294967295"] = "";
     if (shown & SHOW_LINE)
-        std::fprintf(stream, ":%u", line);
-    if (shown & (SHOW_FULLPATH | SHOW_FILENAME | SHOW_LINE))
-        std::fputc(' ', stream);
-    if (shown & SHOW_LOGGER)
-        std::fputs(logger, stream);
-    if (shown & SHOW_LEVEL)
-        std::fprintf(stream, "%s ", LEVEL_TEXTS[level]);
-    else if (shown & SHOW_LOGGER)
-        std::fputc(' ', stream);
-    if (shown & SHOW_NEWLINE)
-        std::fputc('\n', stream);
+        std::snprintf(line, sizeof line, ":%u", occasion.line);
+    return std::snprintf(out, room, "%s%s%s%s%s%s%s", path, line, shown & (SHOW_FULLPATH | SHOW_FILENAME | SHOW_LINE) ? " " : "",
+        shown & SHOW_LOGGER ? occasion.logger : "", shown & SHOW_LEVEL ? LEVEL_TEXTS[occasion.level] : "",
+        shown & (SHOW_LOGGER | SHOW_LEVEL) ? " " : "", shown & SHOW_NEWLINE ? "\n" : "");
 }
 
-int write(char const* file, unsigned int line, char const* name, unsigned int level, char const* format, va_list arguments)
+/// A message with what precedes it.
+struct Text {
+    std::unique_ptr<char[]> bytes; ///< null when it can't be made
+    std::size_t size = 0;
+    int messageLength = -1;
+};
+
+Text makeText(Occasion const& occasion, char const* format, va_list arguments)
 {
-    Logger const* const logger = findLogger(name);
-    if (!logger || level >= std::size(logger->levels))
+    va_list measured;
+    va_copy(measured, arguments);
+    int const prefixLength = printPrefix(nullptr, 0, occasion);
+    int const messageLength = std::vsnprintf(nullptr, 0, format, measured);
+    va_end(measured);
+    if (prefixLength < 0 || messageLength < 0)
+        return {};
+    auto const prefixSize = static_cast<std::size_t>(prefixLength);
+    std::size_t const size = prefixSize + static_cast<std::size_t>(messageLength);
+    std::unique_ptr<char[]> bytes(new (std::nothrow) char[size + 1]);
+    if (!bytes)
+        return {};
+    printPrefix(bytes.get(), size + 1, occasion);
+    std::vsnprintf(&bytes[prefixSize], size + 1 - prefixSize, format, arguments);
+    return {std::move(bytes), size, messageLength};
+}
+
+int write(Occasion const& occasion, char const* format, va_list arguments)
+{
+    Logger const* const logger = findLogger(occasion.logger);
+    if (!logger || occasion.level >= std::size(logger->levels))
         return 0;
-    char* message = nullptr;
-    int length = 0;
-    for (Sink const& sink : logger->levels[level]) {
-        std::FILE* const stream = streamOf(sink);
-        if (!stream)
-            continue;
-        // An argument may be damaged, and a bail-out would leave the stream locked. So the message is ready before that.
-        if (!message && (length = vasprintf(&message, format, arguments)) < 0)
-            return length;
-        // Or the lines of several threads would mix.
-        flockfile(stream);
-        if (file)
-            writePrefix(stream, file, line, name, level);
-        std::fwrite(message, 1, static_cast<std::size_t>(length), stream);
-        std::fflush(stream);
-        funlockfile(stream);
+    std::FILE* streams[std::extent_v<Sinks>];
+    std::FILE** end = streams;
+    for (Sink const& sink : logger->levels[occasion.level]) {
+        if ((*end = streamOf(sink)))
+            ++end;
     }
-    std::free(message);
-    return length;
+    if (end == streams)
+        return 0;
+    // Inside of a stream, a damaged argument would end in a bail-out that leaves it locked. So the text is ready before that, and in one
+    // piece: the lines of several threads must not mix.
+    Text const text = makeText(occasion, format, arguments);
+    for (std::FILE** stream = streams; text.bytes && stream != end; ++stream) {
+        std::fwrite(text.bytes.get(), 1, text.size, *stream);
+        std::fflush(*stream);
+    }
+    return text.messageLength;
 }
 
 }
@@ -402,7 +434,7 @@ int SPLoggerPrintf(char const* file, unsigned int line, char const* logger, unsi
 {
     va_list arguments;
     va_start(arguments, format);
-    int const length = write(file, line, logger, level, format, arguments);
+    int const length = write({file, line, logger, level}, format, arguments);
     va_end(arguments);
     return length;
 }
@@ -414,7 +446,7 @@ int SPLoggerPrintIf(
         return 0;
     va_list arguments;
     va_start(arguments, format);
-    int const length = write(file, line, logger, level, format, arguments);
+    int const length = write({file, line, logger, level}, format, arguments);
     va_end(arguments);
     return length;
 }

@@ -215,7 +215,7 @@ HVLIBRARY__* loadedBefore(HVLIBRARY__* library)
     return solution ? solution->library : nullptr;
 }
 
-/// Returns whether the library offers something that is wanted.
+/// Returns whether the library offers something that is wanted, and there is memory for all that it offers.
 bool readSolutions(LibrarySearch& search, Wanted const& wanted)
 {
     auto* const count = entryPoint<decltype(GNGetOutputSolutionCount)>(search.library, "GNGetOutputSolutionCount");
@@ -231,23 +231,33 @@ bool readSolutions(LibrarySearch& search, Wanted const& wanted)
         OutputSolution solution{nullptr, search.library, *info, {}};
         *std::rbegin(solution.info.name) = 0;
         *std::rbegin(solution.info.description) = 0;
-        if (SPVectorAddElement(search.solutions, &solution, sizeof solution) && wanted.fits(solution))
-            isWanted = true;
+        if (!SPVectorAddElement(search.solutions, &solution, sizeof solution))
+            return false;
+        isWanted = isWanted || wanted.fits(solution);
     }
     return isWanted;
 }
 
-/// Returns the last wanted one.
-HVOUTPUT__* addSolutions(HVVECTOR__* solutions, Wanted const& wanted)
+/// Adds all of them or, without memory, none.
+bool addSolutions(HVVECTOR__* solutions)
 {
     if (!gGlobalBlock.outputSolutions)
         gGlobalBlock.outputSolutions = SPVectorCreate();
-    HVOUTPUT__* found = nullptr;
+    unsigned int const oldCount = SPVectorSize(gGlobalBlock.outputSolutions);
     for (int i = 0; void const* const offered = SPVectorElementAt(solutions, i); ++i) {
-        auto* const solution
-            = static_cast<OutputSolution*>(SPVectorAddElement(gGlobalBlock.outputSolutions, offered, sizeof(OutputSolution)));
-        if (!solution)
-            break;
+        if (!SPVectorAddElement(gGlobalBlock.outputSolutions, offered, sizeof(OutputSolution))) {
+            SPVectorSetSize(gGlobalBlock.outputSolutions, oldCount);
+            return false;
+        }
+    }
+    return true;
+}
+
+/// Gives handles to the solutions from this index on, and tells the helpers of them. Returns the last wanted one.
+HVOUTPUT__* startSolutions(unsigned int first, Wanted const& wanted)
+{
+    HVOUTPUT__* found = nullptr;
+    for (unsigned int i = first; OutputSolution* const solution = solutionAt(i); ++i) {
         solution->info.helperData = SPHashCreate(SPKEY_LONG);
         HVOUTPUT__* const handle = handleOf(solution);
         for (Helper const& helper : HELPERS)
@@ -266,7 +276,8 @@ HVOUTPUT__* takeLibrary(LibrarySearch& search, Wanted const& wanted)
             return nullptr;
         return handleOf(findSolution([&](OutputSolution const& other) { return other.library == known && wanted.fits(other); }));
     }
-    if (!wanted.fits(search.library) || !readSolutions(search, wanted))
+    unsigned int const first = SPVectorSize(gGlobalBlock.outputSolutions);
+    if (!wanted.fits(search.library) || !readSolutions(search, wanted) || !addSolutions(search.solutions))
         return nullptr;
     HVLIBRARY__* const library = std::exchange(search.library, nullptr);
     if (wanted.match) {
@@ -274,7 +285,7 @@ HVOUTPUT__* takeLibrary(LibrarySearch& search, Wanted const& wanted)
             gGlobalBlock.outputLibraries = SPVectorCreate();
         SPVectorAddReference(gGlobalBlock.outputLibraries, library);
     }
-    return addSolutions(search.solutions, wanted);
+    return startSolutions(first, wanted);
 }
 
 HVOUTPUT__* loadSolutions(LibrarySearch& search, Wanted const& wanted)

@@ -10,15 +10,34 @@
 #include "win32v/rqcore/output_solutions.h"
 #include "win32v/rqcore/threads.h"
 
+#include <pthread.h>
+
 #include <atomic>
 #include <mutex>
 
 namespace {
 
-/// Whoever starts the runtime while another thread sets it up or tears it down waits. What runs at the tear-down may call in here again.
 constinit std::recursive_mutex s_mutex;
 constinit bool s_isStopping = false;
 constinit std::atomic<unsigned int> s_run = 0;
+
+/// Whoever starts the runtime while another thread sets it up or tears it down waits. What runs at the tear-down may call in here again.
+/// A thread that is cancelled meanwhile ends behind it: nobody could go on with half a runtime.
+class ChangeGuard {
+public:
+    ChangeGuard()
+        : m_lock(s_mutex)
+    {
+        pthread_setcancelstate(PTHREAD_CANCEL_DISABLE, &m_cancelState);
+    }
+    ChangeGuard(ChangeGuard const&) = delete;
+    ChangeGuard& operator=(ChangeGuard const&) = delete;
+    ~ChangeGuard() { pthread_setcancelstate(m_cancelState, nullptr); }
+
+private:
+    std::lock_guard<std::recursive_mutex> m_lock;
+    int m_cancelState;
+};
 
 void setUp()
 {
@@ -50,7 +69,7 @@ void tearDown()
 
 unsigned int Win32VInit()
 {
-    std::lock_guard const guard(s_mutex);
+    ChangeGuard const guard;
     if (!gGlobalBlock.isInitialized)
         setUp();
     return ++gGlobalBlock.useCount;
@@ -58,7 +77,7 @@ unsigned int Win32VInit()
 
 CriticalSection* Win32VThreadInit()
 {
-    std::lock_guard const guard(s_mutex);
+    ChangeGuard const guard;
     SPInitCSArray();
     qel::fillSlot(gGlobalBlock.outputLock, "Data.OutSol");
     qel::fillSlot(gGlobalBlock.libraryLock, "Data.Library");
@@ -68,7 +87,7 @@ CriticalSection* Win32VThreadInit()
 
 void Win32VDeinit()
 {
-    std::lock_guard const guard(s_mutex);
+    ChangeGuard const guard;
     if (gGlobalBlock.useCount == 0 || --gGlobalBlock.useCount > 0 || s_isStopping)
         return;
     s_isStopping = true;

@@ -14,7 +14,7 @@ class CriticalSection;
 //     Win32VDeinit();
 //
 // Threads may start it at the same time; each returns when everything stands. Nobody may use it any more when it stops for the last time,
-// which also forgets what the host has set.
+// which also forgets what the host has set. So while threads start and stop it, the host keeps one use for itself.
 
 extern "C" {
 

@@ -36,8 +36,6 @@ constexpr unsigned int WRITE_LIMIT = 512;
 constexpr std::size_t NO_LIMIT = SIZE_MAX;
 /// How deep maps may be built from one another.
 constexpr unsigned int MOST_LEVELS = 16;
-/// How many bytes of programs may run for one request. Without a limit, a small file whose maps all name one another takes minutes.
-constexpr std::size_t MOST_WORK = std::size_t{MOST_LEVELS} * LARGEST_PROGRAM;
 
 /// Tables and sorted maps that are kept.
 constexpr unsigned int MOST_KEPT = 1000;
@@ -74,26 +72,38 @@ struct Expansion {
 
 constinit CharMapHost s_host{};
 constinit CharMapStream* s_stream = nullptr;
-constinit bool s_isDirectoryRead = false;
+/// Whether the maps of the file are not in the table yet.
+constinit bool s_isFileUnread = false;
 /// Only while it is read, from a stream that may bail out.
 constinit unsigned char* s_directory = nullptr;
 
 constinit MapRow* s_rows = nullptr; ///< sorted by id
 constinit unsigned int s_rowCount = 0;
 constinit unsigned int s_expandedCount = 0;
-constinit std::size_t s_workLeft = 0; ///< of MOST_WORK, for the request under way
 /// Programs from the file, one for each level.
 constinit unsigned char* s_programs[MOST_LEVELS]{};
 
 constinit SortedMap s_sortedMaps[MOST_KEPT]{};
 constinit unsigned int s_sortedCount = 0;
 
+/// Of allocations and of the host's calls. A map that they keep out of reach seems to be missing, but may be there next time.
+constinit unsigned int s_failureCount = 0;
+
+/// Passes on a result, which is false or null after a failure.
+template<typename Result>
+Result counted(Result result)
+{
+    if (!result)
+        ++s_failureCount;
+    return result;
+}
+
 bool openFile(unsigned int flags)
 {
     CharMapStream* stream = nullptr;
-    if (s_host.open && s_host.open(&stream, s_host.parameter, s_host.fileName, flags) == 0)
+    if (s_host.open(&stream, s_host.parameter, s_host.fileName, flags) == 0)
         s_stream = stream;
-    return s_stream;
+    return counted(s_stream);
 }
 
 void closeFile()
@@ -102,11 +112,13 @@ void closeFile()
         stream->operations->close(stream);
 }
 
+/// A file that ends too early is no failure.
 bool readAt(unsigned int position, void* buffer, unsigned int size)
 {
     unsigned int sizeRead = 0;
-    return s_stream->operations->seek(s_stream, 0, position) == 0 && s_stream->operations->read(s_stream, buffer, size, &sizeRead) == 0
-        && sizeRead == size;
+    CharMapStreamOperations const& file = *s_stream->operations;
+    bool const isRead = file.seek(s_stream, 0, position) == 0 && file.read(s_stream, buffer, size, &sizeRead) == 0;
+    return counted(isRead) && sizeRead == size;
 }
 
 template<typename Value>
@@ -118,7 +130,7 @@ Value numberAt(unsigned char const* bytes)
 bool addFileMaps(unsigned int entryCount)
 {
     // The rows move: so far only built-in maps have been expanded, and their programs ask for no others.
-    auto* const rows = static_cast<MapRow*>(SYSNativeReAlloc(s_rows, (s_rowCount + entryCount) * sizeof(MapRow)));
+    auto* const rows = static_cast<MapRow*>(counted(SYSNativeReAlloc(s_rows, (s_rowCount + entryCount) * sizeof(MapRow))));
     if (!rows)
         return false;
     s_rows = rows;
@@ -126,13 +138,17 @@ bool addFileMaps(unsigned int entryCount)
         if (row.values)
             row.origin = Origin::BUILT_IN; // What is in use stays.
     }
+    unsigned int lastEnd = 0;
     for (unsigned int i = 0; i + 2 < entryCount; ++i) {
         unsigned char const* const entry = s_directory + i * ENTRY_SIZE;
         auto const id = numberAt<unsigned int>(entry);
         auto const offset = numberAt<unsigned int>(entry + 4);
         auto const end = numberAt<unsigned int>(entry + ENTRY_SIZE + 4);
-        if (id != 0 && end > offset && end - offset <= LARGEST_PROGRAM)
-            s_rows[s_rowCount++] = {id, 0, Origin::FILE, offset, end - offset, nullptr, nullptr};
+        // Maps share no bytes, or a small file could hold endless work.
+        if (id == 0 || offset < lastEnd || end <= offset || end - offset > LARGEST_PROGRAM)
+            continue;
+        s_rows[s_rowCount++] = {id, 0, Origin::FILE, offset, end - offset, nullptr, nullptr};
+        lastEnd = end;
     }
     std::sort(s_rows, s_rows + s_rowCount,
         [](MapRow const& a, MapRow const& b) { return std::tie(a.id, a.origin, a.offset) < std::tie(b.id, b.origin, b.offset); });
@@ -150,20 +166,25 @@ bool readFileMaps()
     unsigned int const entryCount = (numberAt<unsigned int>(start + HEADER_SIZE + 4) - HEADER_SIZE) / ENTRY_SIZE;
     if (entryCount < 2 || entryCount > MOST_ENTRIES)
         return false;
-    s_directory = static_cast<unsigned char*>(SYSNativeAlloc(entryCount * ENTRY_SIZE));
+    SYSNativeFree(s_directory); // of an attempt that ended in a bail-out
+    s_directory = static_cast<unsigned char*>(counted(SYSNativeAlloc(entryCount * ENTRY_SIZE)));
     bool const isRead = s_directory && readAt(HEADER_SIZE, s_directory, entryCount * ENTRY_SIZE) && addFileMaps(entryCount);
     SYSNativeFree(std::exchange(s_directory, nullptr));
     return isRead;
 }
 
-/// Adds the maps of the file to the table, once. A file that can't be opened yet is tried again.
-void readDirectory()
+/// Adds the maps of the file to the table, once. Returns false when that has to be tried again.
+bool readFile()
 {
-    if (s_isDirectoryRead || !openFile(FIRST_READ))
-        return;
-    s_isDirectoryRead = true;
+    if (!s_isFileUnread)
+        return true;
+    if (!s_stream && !openFile(FIRST_READ))
+        return false;
+    unsigned int const failures = s_failureCount;
     if (!readFileMaps())
         closeFile();
+    s_isFileUnread = s_failureCount != failures;
+    return !s_isFileUnread;
 }
 
 /// The first row with this id or a higher one.
@@ -176,7 +197,8 @@ MapRow* findRow(unsigned int id)
 {
     MapRow* row = rowFrom(id);
     if (row == s_rows + s_rowCount || row->id != id || (row->origin == Origin::STAND_IN && !row->values)) {
-        readDirectory();
+        if (!readFile())
+            return nullptr;
         row = rowFrom(id);
     }
     return row != s_rows + s_rowCount && row->id == id ? row : nullptr;
@@ -204,7 +226,7 @@ void dropValues()
 unsigned char const* readProgram(MapRow const& row, unsigned int level)
 {
     if (!s_programs[level])
-        s_programs[level] = static_cast<unsigned char*>(SYSNativeAlloc(LARGEST_PROGRAM));
+        s_programs[level] = static_cast<unsigned char*>(counted(SYSNativeAlloc(LARGEST_PROGRAM)));
     return s_programs[level] && readAt(row.offset, s_programs[level], static_cast<unsigned int>(row.size)) ? s_programs[level] : nullptr;
 }
 
@@ -220,25 +242,21 @@ void expand(MapRow& row, Expansion const* outer)
             return;
     }
     // Only between requests: while one is under way every map is expanded at most once, whatever the maps of the file ask for.
-    if (self.level == 0) {
-        if (s_expandedCount > MOST_KEPT)
-            dropValues();
-        s_workLeft = MOST_WORK;
-    }
-    if (row.size > s_workLeft)
-        return;
-    s_workLeft -= row.size;
+    if (self.level == 0 && s_expandedCount > MOST_KEPT)
+        dropValues();
 
-    unsigned char const* const program = row.program ? row.program : readProgram(row, self.level);
-    if (!program)
-        return;
     ++row.useCount;
+    unsigned int const failures = s_failureCount;
+    unsigned char const* const program = row.program ? row.program : readProgram(row, self.level);
     unsigned short values[CODES];
-    if (!run(program, row.size, values, &self)) {
+    bool const isExpanded = program && run(program, row.size, values, &self);
+    if (s_failureCount != failures)
+        return;
+    if (!isExpanded) {
         row.size = 0;
         return;
     }
-    row.values = static_cast<unsigned short*>(SYSNativeAlloc(sizeof values));
+    row.values = static_cast<unsigned short*>(counted(SYSNativeAlloc(sizeof values)));
     if (row.values) {
         std::copy_n(values, CODES, row.values);
         ++s_expandedCount;
@@ -264,7 +282,7 @@ struct Operands {
 constexpr Operands OPERANDS[] = {{}, {}, {}, {2}, {4}, {1}, {2}, {1, 2}, {3}, {2, 1}, {3}, {7}};
 static_assert(std::size(OPERANDS) == qel::MAP_COPY_PART + 1);
 
-/// False when the program doesn't end, or writes beyond the limit.
+/// False when the program doesn't end, writes beyond the limit or names a map that is out of reach.
 bool run(unsigned char const* program, std::size_t size, unsigned short* values, Expansion const* self)
 {
     unsigned int position = 1;
@@ -279,7 +297,8 @@ bool run(unsigned char const* program, std::size_t size, unsigned short* values,
     };
 
     std::fill_n(values, CODES, 0);
-    while (size > 0) {
+    unsigned int const failures = s_failureCount;
+    while (size > 0 && s_failureCount == failures) {
         unsigned char const opcode = *program;
         if (opcode == qel::MAP_END)
             return true;
@@ -341,7 +360,7 @@ SortedMap* makeRoom()
 {
     if (s_sortedCount < MOST_KEPT) {
         SortedMap& place = s_sortedMaps[s_sortedCount];
-        place.pairs = static_cast<CharMapPair*>(SYSNativeAlloc(CODES * sizeof(CharMapPair)));
+        place.pairs = static_cast<CharMapPair*>(counted(SYSNativeAlloc(CODES * sizeof(CharMapPair))));
         if (!place.pairs)
             return nullptr;
         ++s_sortedCount;
@@ -365,23 +384,24 @@ unsigned int startUnicodeMaps(CharMapHost const& host)
 {
     endUnicodeMaps();
     s_host = host;
-    s_rows = static_cast<MapRow*>(SYSNativeAlloc(sizeof(MapRow) * std::size(BUILT_IN_MAPS)));
+    s_rows = static_cast<MapRow*>(counted(SYSNativeAlloc(sizeof(MapRow) * std::size(BUILT_IN_MAPS))));
     if (!s_rows)
         return qel::ERR_FAILED;
     for (BuiltInMap const& map : BUILT_IN_MAPS) {
         Origin const origin = map.isStandIn ? Origin::STAND_IN : Origin::BUILT_IN;
         s_rows[s_rowCount++] = {map.id, 0, origin, 0, map.size, map.program, nullptr};
     }
-    bool const isThere = openFile(PROBE);
+    // What isn't there now isn't looked for again.
+    s_isFileUnread = s_host.open && openFile(PROBE);
     closeFile();
-    return isThere ? 0 : FILE_MISSING;
+    return s_isFileUnread ? 0 : FILE_MISSING;
 }
 
 void endUnicodeMaps()
 {
     closeFile();
     s_host = {};
-    s_isDirectoryRead = false;
+    s_isFileUnread = false;
     SYSNativeFree(std::exchange(s_directory, nullptr));
     for (MapRow const& row : std::span(s_rows, s_rowCount))
         SYSNativeFree(row.values);
@@ -424,9 +444,14 @@ CharMapPair const* sortedUnicodeMap(unsigned int id)
 
 unsigned int nextUnicodeMap(unsigned int id)
 {
-    readDirectory();
+    readFile();
     MapRow const* const row = rowFrom(id);
     return row == s_rows + s_rowCount ? 0 : row->id;
+}
+
+unsigned int unicodeMapFailures()
+{
+    return s_failureCount;
 }
 
 bool expandUnicodeMap(unsigned short* values, unsigned char const* program)

@@ -17,7 +17,11 @@ CharMapPair const* sortedUnicodeMap(unsigned int id);
 /// The lowest id from this one on that has a map, or 0.
 unsigned int nextUnicodeMap(unsigned int id);
 
-/// Runs a map's program. False when it wants to write where no code can be.
+/// How often memory or the file failed. Whatever was worked out while this number rose isn't worth keeping: a map that seemed to be missing
+/// may be there next time.
+unsigned int unicodeMapFailures();
+
+/// Runs a map's program. False when it wants to write where no code can be, or names a map that is out of reach.
 bool expandUnicodeMap(unsigned short* values, unsigned char const* program);
 
 }

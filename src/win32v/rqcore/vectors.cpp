@@ -167,6 +167,9 @@ void SPVectorSetReferenceAt(HVVECTOR__* vector, void* reference, int index)
         SPVectorInsertReferenceAt(vector, reference, static_cast<unsigned int>(index));
         return;
     }
+    // A copy of its own stays: it would be freed.
+    if (element->data == reference)
+        return;
     empty(*element);
     element->data = reference;
 }

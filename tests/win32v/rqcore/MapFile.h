@@ -58,12 +58,17 @@ public:
     int timesOpened = 0;
     int timesClosed = 0;
     std::size_t faultyFrom = SIZE_MAX; ///< where reading ends in a bail-out
+    int callsToFailure = -1;           ///< before one call of the host fails
 
 private:
+    static bool failsNow() { return s_file->callsToFailure >= 0 && s_file->callsToFailure-- == 0; }
+
     static unsigned int open(CharMapStream** stream, unsigned int parameter, char const* fileName, unsigned int)
     {
         if (!s_file || parameter != 7 || std::strcmp(fileName, "maps.bin") != 0)
             return 2;
+        if (failsNow())
+            return 1;
         ++s_file->timesOpened;
         s_file->m_position = 0;
         *stream = s_file;
@@ -80,6 +85,8 @@ private:
     {
         if (s_file->m_position >= s_file->faultyFrom)
             Win32VBailOut(961);
+        if (failsNow())
+            return 1;
         std::size_t const left = s_file->bytes.size() - s_file->m_position;
         *sizeRead = static_cast<unsigned int>(left < size ? left : size);
         if (*sizeRead > 0)
@@ -90,7 +97,7 @@ private:
 
     static unsigned int seek(CharMapStream*, unsigned int, unsigned int position)
     {
-        if (position > s_file->bytes.size())
+        if (failsNow() || position > s_file->bytes.size())
             return 1;
         s_file->m_position = position;
         return 0;

@@ -73,6 +73,7 @@ TEST_F(Faults, LeaveNoLockTaken)
     SPLoggerInitBroker();
     auto const* const damagedText = static_cast<char const*>(s_refused);
     EXPECT_EQ(protectedCall([=] { SPLoggerPrintf(nullptr, 0, "SYSLOGGER_STDERR", LOGLEVEL_INFO, "%s", damagedText); }), 961u);
+    EXPECT_EQ(protectedCall([=] { SPLoggerPrintf(damagedText, 0, "SYSLOGGER_STDERR", LOGLEVEL_INFO, "text"); }), 961u);
     std::thread([] {
         EXPECT_EQ(ftrylockfile(stderr), 0);
         funlockfile(stderr);

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include <optional>
 #include <thread>
 
 using qel::protectedCall;
@@ -91,4 +92,16 @@ TEST(BailOut, WorksAfterARestartAndWithoutAStart)
     EXPECT_EQ(protectedCall([] { Win32VBailOut(1); }), 1u);
     Win32VDeInitBailOut();
     EXPECT_EQ(protectedCall([] { Win32VBailOut(1); }), 1u);
+}
+
+TEST(BailOut, ForgetsThePointsOfAThreadThatOutlivesTheRuntime)
+{
+    std::optional<Runtime> runtime(std::in_place, THREADMODEL_PTHREADS);
+    // The sanitiser sees whether the thread's points are freed in the end.
+    std::thread([&] {
+        protectedCall([&] { std::thread([&] { runtime.reset(); }).join(); });
+        runtime.emplace(THREADMODEL_PTHREADS);
+        Win32VBailOut(5);
+        EXPECT_EQ(protectedCall([] { Win32VBailOut(6); }), 6u);
+    }).join();
 }

@@ -247,20 +247,18 @@ TEST(CharacterMaps, MayBeMoreThanAreKept)
     }
 }
 
-TEST(CharacterMaps, AreNotBuiltOutOfTooMuch)
+TEST(CharacterMaps, ShareNoBytes)
 {
-    std::vector<MapFile::Map> fileMaps = {{0x20000100, {}}};
-    for (unsigned char i = 0; i < 20; ++i) {
-        fileMaps[0].program.insert(fileMaps[0].program.end(), {11, 0x21, i, 1, 0, i, i, 1});
-        fileMaps.push_back({0x21000100u + (i << 16), {3, 0, 7, 1}});
-        fileMaps.back().program.resize(60000);
-    }
-    fileMaps[0].program.push_back(1);
-    MapFile const file(fileMaps);
+    // Or a small file could hold thousands of large maps that name one another.
+    Bytes bytes = MapFile::bytesOf({{0x20300100, {3, 0, 1, 1}}, {0x20310100, {1}}, {0x20320100, {1}}, {0x20330100, {3, 0, 4, 1}}});
+    unsigned int const first = qel::loadValue<unsigned int>(&bytes[20], std::endian::big);
+    qel::storeValue(&bytes[36], first, std::endian::big);
+    MapFile const file(bytes);
     CharMaps const maps;
-    unsigned short const* const values = loadMap(0x20000100);
-    EXPECT_EQ(values[0], 7);
-    EXPECT_EQ(values[19], 0);
+    EXPECT_EQ(loadMap(0x20300100)[1], 1);
+    EXPECT_EQ(loadMap(0x20310100), nullptr);
+    EXPECT_EQ(loadMap(0x20320100), nullptr);
+    EXPECT_EQ(loadMap(0x20330100)[1], 4);
 }
 
 TEST(CharacterMaps, GoOnAfterABailOutInTheHost)
@@ -280,6 +278,24 @@ TEST(CharacterMaps, GoOnAfterABailOutInTheHost)
     CharMaps const others;
     EXPECT_EQ(loadMap(0x20300100), nullptr);
     EXPECT_EQ(loadMap(CODE_PAGE_437)[0x80], 0xC7);
+    file.faultyFrom = SIZE_MAX;
+    EXPECT_EQ(loadMap(0x20300100)[1], 7);
+}
+
+TEST(CharacterMaps, LookForAMissingFileOnce)
+{
+    static int s_calls = 0;
+    CharMapHost const host = {[](CharMapStream**, unsigned int, char const*, unsigned int) {
+                                  ++s_calls;
+                                  return 2u;
+                              },
+        0, "missing"};
+    CharMaps const maps;
+    EXPECT_EQ(Win32VCharMapInit(&host), 2304u);
+    Conversion convert(0x20300100, {CODE_PAGE_437}, '?');
+    for (unsigned int code = 1; code < 10; ++code)
+        EXPECT_EQ(convert(code), textOf({0, '?'}));
+    EXPECT_EQ(s_calls, 1);
 }
 
 TEST(CharacterMaps, SurviveDamagedFiles)

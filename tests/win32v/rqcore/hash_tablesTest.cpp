@@ -1,13 +1,13 @@
 #include "win32v/rqcore/hash_tables.h"
 
-#include "util/Texts.h"
 #include "win32v/rqcore/Runtime.h"
+#include "win32v/rqcore/hash_functions.h"
+#include "win32v/rqcore/sets.h"
 
 #include <gtest/gtest.h>
 
 #include <algorithm>
 #include <random>
-#include <string>
 #include <vector>
 
 namespace {
@@ -49,32 +49,6 @@ protected:
     int m_b = 2;
 };
 
-}
-
-TEST(SPHash, HashesAsPublished)
-{
-    EXPECT_EQ(SPHashCharKey(""), 0u);
-    EXPECT_EQ(SPHashCharKey("a"), 0xca2e9442);
-    EXPECT_EQ(SPHashCharKey("The quick brown fox jumps over the lazy dog"), 0x519e91f5u);
-    EXPECT_EQ(SPHashWideKey(units(u"The quick brown fox jumps over the lazy dog")), 0x519e91f5u);
-    EXPECT_NE(SPHashWideKey(units(u"\u0141")), SPHashWideKey(units(u"A")));
-
-    // By a transcription into another language.
-    struct {
-        long key;
-        unsigned int hash;
-    } const numbers[] = {{0, 0x6b4ed927}, {1, 0xb48681b6}, {-1, 0xfe64c182}, {0x14B00000, 0xe4467121}, {0x500000001, 0xb48681b6}};
-    for (auto const& c : numbers)
-        EXPECT_EQ(SPHashLongKey(reinterpret_cast<void*>(c.key)), c.hash) << c.key;
-    unsigned int const blocks[] = {0xbd49d10d, 0x7e726294, 0x2e824b51, 0xc4544aa8, 0x4cbf540c, 0xb97fb79e, 0x44b99068, 0xaec6d132,
-        0x8bef53f7, 0xc86cd358, 0xd0a925a1, 0xa7b75d2b, 0xc58bea83, 0xd72e1d2d, 0xbb58837d, 0x899fac36, 0x0a60c3be, 0xdc5632b3, 0x78f9c859,
-        0xe840677b, 0xe470e89a, 0x70a9f134, 0xbed2ffa5, 0x3e3f1094, 0xe9683b2c, 0x35854843};
-    std::vector<unsigned char> data;
-    for (unsigned int const hash : blocks) {
-        auto const size = static_cast<unsigned int>(data.size());
-        EXPECT_EQ(SPHashMemory(data.data(), size, size), hash) << size << " bytes";
-        data.push_back(static_cast<unsigned char>(size * 37 + 200));
-    }
 }
 
 TEST_F(Tables, KeepTheirOrderThroughAddingRemovingAndGrowing)
@@ -210,6 +184,10 @@ TEST_F(Tables, OwnCopiesOfValues)
     // The value may be the copy that it replaces.
     EXPECT_EQ(SPHashAddByLong(m_table, 1, copy, sizeof m_a, &copy), 0u);
     EXPECT_EQ(*copy, m_a);
+    EXPECT_EQ(SPHashAddReferenceByLong(m_table, 1, copy), 0u);
+    EXPECT_EQ(SPHashAddByLong(m_table, 2, &m_b, sizeof m_b, nullptr), 0u);
+    EXPECT_EQ(*copy, m_a);
+    EXPECT_EQ(SPHashRemoveByLong(m_table, 2), 0u);
 
     EXPECT_EQ(SPHashAddByLong(m_table, 1, &m_b, 0, &copy), 0u);
     EXPECT_EQ(SPHashContainsValue(m_table, &m_b), 1);
@@ -316,73 +294,4 @@ TEST_F(Tables, GoWithTheirHandle)
     EXPECT_EQ(SPHashDestroy(table), 2u);
     EXPECT_EQ(SPHashAddReferenceByString(table, "a", nullptr), 1u);
     EXPECT_EQ(SPIterNext(&iterator, nullptr, nullptr), 1u);
-}
-
-TEST_F(Tables, AreSetsOfTheirKeys)
-{
-    HVSET__* const numbers = SPSetCreate(SPKEY_LONG);
-    for (int const number : {5, -1, 0, 5})
-        EXPECT_EQ(SPSetAddLong(numbers, number), 0u);
-    EXPECT_EQ(SPSetSize(numbers), 3u);
-    EXPECT_EQ(SPSetContainsLong(numbers, -1), 1);
-    std::vector<int> elements;
-    while (SPSetHasNext(numbers))
-        elements.push_back(SPSetNextLong(numbers));
-    EXPECT_EQ(SPSetNextLong(numbers), 0);
-    SPIter iterator;
-    EXPECT_EQ(SPSetCreateIterator(numbers, &iterator), 0u);
-    for (int const element : elements)
-        EXPECT_EQ(SPIterNextLong(&iterator), element);
-    std::sort(elements.begin(), elements.end());
-    EXPECT_EQ(elements, (std::vector<int>{-1, 0, 5}));
-    EXPECT_EQ(SPSetRemoveLong(numbers, -1), 0u);
-    EXPECT_EQ(SPSetRemoveLong(numbers, -1), 1u);
-    EXPECT_EQ(SPSetRemoveAll(numbers), 0u);
-    EXPECT_EQ(SPSetSize(numbers), 0u);
-    EXPECT_EQ(SPSetDestroy(numbers), 0u);
-
-    EXPECT_EQ(SPSetCreate(0), nullptr);
-    EXPECT_EQ(SPSetAddLong(nullptr, 1), 0xFFFFFFFF);
-    EXPECT_EQ(SPSetAddPointer(nullptr, &m_a, sizeof m_a, nullptr), 0xFFFFFFFF);
-    EXPECT_EQ(SPSetRemoveLong(nullptr, 1), 0xFFFFFFFF);
-    EXPECT_EQ(SPSetRemoveAll(nullptr), 0xFFFFFFFF);
-    EXPECT_EQ(SPSetSize(nullptr), 0xFFFFFFFF);
-    EXPECT_EQ(SPSetContainsLong(nullptr, 1), 0);
-    EXPECT_EQ(SPSetHasNext(nullptr), 0);
-    EXPECT_EQ(SPSetNextString(nullptr), nullptr);
-    EXPECT_EQ(SPSetResetIterator(nullptr), 1u);
-    EXPECT_EQ(SPSetCreateIterator(nullptr, &iterator), 1u);
-}
-
-TEST_F(Tables, OwnTheCopiesInASet)
-{
-    // The sanitiser sees whether each copy is freed once, whatever takes it out of its set. They are large to have their own memory.
-    std::string const text(1000, 't');
-    auto const size = static_cast<unsigned int>(text.size() + 1);
-    HVSET__* const pointers = SPSetCreate(SPKEY_POINTER);
-    char* copies[3];
-    for (char*& copy : copies)
-        EXPECT_EQ(SPSetAddPointer(pointers, text.c_str(), size, &copy), 0u);
-    EXPECT_EQ(SPSetSize(pointers), 3u);
-    EXPECT_EQ(SPSetRemovePointer(pointers, copies[0]), 0u);
-    EXPECT_EQ(SPSetAddReference(pointers, copies[1]), 0u);
-    EXPECT_EQ(copies[1], text);
-    EXPECT_EQ(SPSetContainsPointer(pointers, copies[2]), 1);
-    EXPECT_EQ(SPSetDestroy(pointers), 0u);
-
-    HVSET__* const texts = SPSetCreate(SPKEY_STRING);
-    char* copy;
-    for (int i = 0; i < 2; ++i)
-        EXPECT_EQ(SPSetAddPointer(texts, text.c_str(), size, &copy), 0u);
-    EXPECT_EQ(SPSetAddString(texts, text.c_str()), 0u);
-    EXPECT_EQ(copy, text);
-    EXPECT_EQ(SPSetSize(texts), 1u);
-    EXPECT_EQ(static_cast<char*>(SPSetNextString(texts)), text);
-    EXPECT_EQ(SPSetRemovePointer(texts, copy), 0u);
-    SPSetAddPointer(texts, text.c_str(), size, nullptr);
-    EXPECT_EQ(SPSetRemoveString(texts, text.c_str()), 0u);
-    SPSetAddPointer(texts, text.c_str(), size, nullptr);
-    EXPECT_EQ(SPSetRemoveAll(texts), 0u);
-    SPSetAddPointer(texts, text.c_str(), size, nullptr);
-    EXPECT_EQ(SPSetDestroy(texts), 0u);
 }

@@ -5,6 +5,9 @@
 
 #include <gtest/gtest.h>
 
+#include <poll.h>
+#include <unistd.h>
+
 #include <map>
 #include <sstream>
 #include <thread>
@@ -169,4 +172,28 @@ TEST(Logger, KeepsTheLinesOfThreadsWhole)
             ++lines[line];
         EXPECT_TRUE(lines == expected) << file;
     }
+}
+
+TEST(Logger, LeavesTheStreamToOthersWhenItsThreadIsCancelled)
+{
+    SPLoggerInitBroker();
+    int ends[2];
+    ASSERT_EQ(pipe(ends), 0);
+    int const terminal = dup(STDERR_FILENO);
+    dup2(ends[1], STDERR_FILENO);
+    std::thread writer([] {
+        for (;;)
+            SPLoggerPrintf("file", 0, "SYSLOGGER_STDERR", LOGLEVEL_INFO, "until the pipe is full");
+    });
+    for (pollfd pipeEnd = {ends[1], POLLOUT, 0}; poll(&pipeEnd, 1, 0) > 0;)
+        std::this_thread::yield();
+    pthread_cancel(writer.native_handle());
+    writer.join();
+    dup2(terminal, STDERR_FILENO);
+    for (int const file : {ends[0], ends[1], terminal})
+        close(file);
+
+    EXPECT_EQ(ftrylockfile(stderr), 0);
+    funlockfile(stderr);
+    SPLoggerDeInit();
 }

@@ -1,7 +1,7 @@
 #include "win32v/rqcore/memory.h"
 
 #include "win32v/rqcore/Runtime.h"
-#include "win32v/rqcore/hash_tables.h"
+#include "win32v/rqcore/sets.h"
 #include "win32v/rqcore/vectors.h"
 
 #include <gtest/gtest.h>

@@ -5,6 +5,7 @@
 #include "util/ScratchDirectory.h"
 #include "util/Texts.h"
 #include "util/utf16_text.h"
+#include "win32v/rqcore/FailingAllocation.h"
 #include "win32v/rqcore/Runtime.h"
 #include "win32v/rqcore/font_object_cache.h"
 #include "win32v/rqcore/handle_pool.h"
@@ -203,6 +204,21 @@ TEST_F(OutputSolutions, EndEvenWhenOneFails)
     EXPECT_EQ(qel::protectedCall(OutSolDeinit), 0u);
     EXPECT_EQ(std::count(m_host.calls.begin(), m_host.calls.end(), "back end ends"), 2);
     EXPECT_EQ(liveHandles(HANDLE_LIBRARY), 0u);
+}
+
+TEST_F(OutputSolutions, ComeAllOrNotAtAllWhenMemoryRunsOut)
+{
+    add("libos_a.so", {1, 0, {&m_first, &m_second, &m_third}});
+    for (int call = 0, left = -1; left < 0; ++call) {
+        SCOPED_TRACE(call);
+        Win32VLoadOS(OUTPUTKIND_4, 0); // The helpers are looked for only once.
+        allocationsToFailure = call;
+        Win32VLoadOSEx(OUTPUTKIND_1, 0, 2);
+        left = std::exchange(allocationsToFailure, -1);
+        EXPECT_EQ(Win32VGetOutputSolutionType(Win32VLoadOSEx(OUTPUTKIND_1, 0, 2)), 2u);
+        EXPECT_EQ(Win32VGetOutputSolutionCount(), 3u);
+        OutSolDeinit();
+    }
 }
 
 TEST_F(OutputSolutions, TellWhatTheyAre)

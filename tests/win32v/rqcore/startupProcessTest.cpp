@@ -13,6 +13,7 @@
 #include <algorithm>
 #include <chrono>
 #include <string>
+#include <thread>
 
 namespace {
 
@@ -136,6 +137,27 @@ TEST(Startup, EndsEvenWhenSomethingFailsThen)
     CPPUtilRegisterDeinitFunction([] { s_isRun = true; });
     CPPUtilRegisterDeinitFunction([] { Win32VBailOut(5); });
     EXPECT_EQ(qel::protectedCall(Win32VDeinit), 0u);
+    EXPECT_TRUE(s_isRun);
+    EXPECT_TRUE(isZero(gGlobalBlock));
+}
+
+TEST(Startup, IsNotLeftHalfDoneByACancelledThread)
+{
+    static bool s_isRun = false;
+    setThreads(THREADMODEL_PTHREADS, 1);
+    std::thread([] {
+        pthread_cancel(pthread_self());
+        Win32VInit();
+    }).join();
+    EXPECT_EQ(gGlobalBlock.useCount, 1u);
+    CPPUtilRegisterDeinitFunction([] {
+        pthread_testcancel();
+        s_isRun = true;
+    });
+    std::thread([] {
+        pthread_cancel(pthread_self());
+        Win32VDeinit();
+    }).join();
     EXPECT_TRUE(s_isRun);
     EXPECT_TRUE(isZero(gGlobalBlock));
 }

@@ -64,6 +64,9 @@ TEST_F(Vectors, KeepCopiesWhereTheyAre)
     EXPECT_EQ(*static_cast<int*>(SPVectorLastElement(m_vector)), 999);
 
     // The sanitiser sees whether each copy is freed once.
+    SPVectorSetReferenceAt(m_vector, copy, 1);
+    EXPECT_EQ(SPVectorDataSizeAt(m_vector, 1), 4u);
+    EXPECT_EQ(*copy, 7);
     SPVectorSetReferenceAt(m_vector, letter('b'), 1);
     SPVectorRemoveElementAt(m_vector, 2);
     SPVectorSetSize(m_vector, 10);
