@@ -1,5 +1,6 @@
 #include "io/StandardStreams.h"
 
+#include "io/Closing.h"
 #include "io/IOException.h"
 
 namespace qel {
@@ -26,7 +27,7 @@ int StandardInputStream::skip(int count)
 
 StandardOutputStream::~StandardOutputStream()
 {
-    StandardOutputStream::flush();
+    quietly([this] { StandardOutputStream::flush(); });
 }
 
 void StandardOutputStream::write(unsigned char const* data, int count)
