@@ -77,12 +77,12 @@ void withEachStream(Test test)
 TEST(LiveInput, GivesWhatHasCome)
 {
     withEachStream([](LivePipe& pipe, qel::InputStream& stream) {
-        qel::BufferedInputStream lines(stream, 0x10000);
+        qel::BufferedInputStream lines(stream);
         qel::String line;
         for (char const* const text : {"first", "second"}) {
             pipe.write(text);
             pipe.write("\n");
-            EXPECT_TRUE(pipe.withoutWaiting([&] { return lines.readLine(line, qel::LINETERMINATOR_LF, false); }));
+            EXPECT_TRUE(pipe.withoutWaiting([&] { return lines.readLine(line); }));
             EXPECT_EQ(textOf(line), text);
         }
         qel::UTF8DecoderInputStream decoder(stream);
