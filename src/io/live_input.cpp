@@ -55,7 +55,9 @@ int readBlock(std::FILE* file, InputKind& kind, unsigned char* buffer, int count
     if (kind == InputKind::REGULAR_FILE)
         return readNow(file, buffer, count);
 
-    if (kind == InputKind::PIPE && count >= LARGE_BLOCK && buffered(file) == 0 && !std::feof(file)) {
+    // After an ungetc() what was read ahead may lie aside, where the save fields point.
+    bool const isBufferEmpty = buffered(file) == 0 && !file->_IO_save_base;
+    if (kind == InputKind::PIPE && count >= LARGE_BLOCK && isBufferEmpty && !std::feof(file)) {
         ssize_t const done = read(fileno(file), buffer, static_cast<std::size_t>(count));
         if (done > 0)
             return static_cast<int>(done);

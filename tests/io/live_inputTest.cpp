@@ -103,6 +103,22 @@ TEST(LiveInput, GivesWhatHasCome)
     });
 }
 
+TEST(LiveInput, ComesInOrderWhateverTheHostHasTaken)
+{
+    withEachStream([](LivePipe& pipe, qel::InputStream& stream) {
+        pipe.write("abc");
+        EXPECT_EQ(std::getc(pipe.input), 'a');
+        std::ungetc('A', pipe.input);
+        pipe.write("def");
+        pipe.close();
+        unsigned char block[10'000];
+        std::string text;
+        for (int count; (count = stream.read(block, sizeof block)) > 0;)
+            text.append(block, block + count);
+        EXPECT_EQ(text, "Abcdef");
+    });
+}
+
 TEST(LiveInput, IsNotEndedByASignal)
 {
     struct sigaction action = {};
