@@ -6,8 +6,6 @@
 
 namespace qel {
 
-constexpr int USUAL_BUFFER_SIZE = 0x4000;
-
 /// What the buffered streams make of the size that their user asks for: 256 bytes at least, 16 MiB at most.
 constexpr int allowedBufferSize(int size)
 {

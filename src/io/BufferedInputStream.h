@@ -19,7 +19,7 @@ enum LINETERMINATORtag : int {
 /// Reads its source in large blocks and splits the bytes into lines or tokens. The source stays the caller's, but close() closes it.
 class BufferedInputStream : public AbstractBufferedInputStream {
 public:
-    explicit BufferedInputStream(InputStream& source, int bufferSize = USUAL_BUFFER_SIZE)
+    explicit BufferedInputStream(InputStream& source, int bufferSize = 0x4000)
         : AbstractBufferedInputStream(bufferSize)
         , m_source(&source)
     {

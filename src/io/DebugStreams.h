@@ -78,7 +78,7 @@ public:
     void unfilteredPrintln(char const* text = nullptr);
 
 private:
-    /// Puts what is due before the next output.
+    /// Lays out what is due before the next output.
     void writeBlocks();
     /// Hands on what was laid out, in one write.
     void writeOutput();
