@@ -19,7 +19,7 @@ enum LINETERMINATORtag : int {
 /// Reads its source in large blocks and splits the bytes into lines or tokens. The source stays the caller's, but close() closes it.
 class BufferedInputStream : public AbstractBufferedInputStream {
 public:
-    BufferedInputStream(InputStream& source, int bufferSize)
+    explicit BufferedInputStream(InputStream& source, int bufferSize = 0x4000)
         : AbstractBufferedInputStream(bufferSize)
         , m_source(&source)
     {
@@ -30,7 +30,7 @@ public:
 
     /// Replaces `line` by the next line or token; false when there was none. A zero byte counts as the end of the input, but reading goes
     /// on behind it.
-    bool readLine(String& line, LINETERMINATORtag mode, bool keepTerminator);
+    bool readLine(String& line, LINETERMINATORtag mode = LINETERMINATOR_COMPAT, bool keepTerminator = false);
     bool readLineCompat(String& line, bool keepTerminator);
     bool readLineCR(String& line, bool keepTerminator);
     bool readLineLF(String& line, bool keepTerminator);

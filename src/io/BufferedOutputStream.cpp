@@ -2,6 +2,7 @@
 
 #include "io/AbstractBufferedInputStream.h"
 #include "io/Closing.h"
+#include "io/IOException.h"
 
 #include <algorithm>
 #include <utility>
@@ -27,8 +28,16 @@ BufferedOutputStream::~BufferedOutputStream()
 
 void BufferedOutputStream::close()
 {
-    if (std::exchange(m_isOpen, false))
-        closeAfter([this] { flush(); }, *m_destination);
+    if (!std::exchange(m_isOpen, false))
+        return;
+    closeAfter([this] { flush(); }, *m_destination);
+    m_bufferEnd = m_position; // so that the next byte finds no room
+}
+
+void BufferedOutputStream::checkOpen() const
+{
+    if (!m_isOpen)
+        throw IOException(ERR_INVALID_HANDLE, "write: Stream is already closed");
 }
 
 void BufferedOutputStream::flush()
@@ -41,30 +50,32 @@ void BufferedOutputStream::flush()
 
 void BufferedOutputStream::write(unsigned char const* data, int count)
 {
+    checkOpen();
     if (count < 1)
         return;
     if (buffered() > 0 && count > m_bufferEnd - m_position) {
         // So that the destination gets blocks of at least the threshold.
         int const missing = std::max(m_threshold - buffered(), 0);
-        append(data, missing);
+        std::copy_n(data, missing, m_position);
+        writeBuffer(missing);
         data += missing;
         count -= missing;
-        writeBuffer();
     }
     if (buffered() == 0 && count >= m_threshold)
         m_destination->write(data, count);
     else
-        append(data, count);
+        m_position = std::copy_n(data, count, m_position);
 }
 
-void BufferedOutputStream::append(unsigned char const* data, int count)
+void BufferedOutputStream::makeRoom()
 {
-    m_position = std::copy_n(data, count, m_position);
+    checkOpen();
+    writeBuffer();
 }
 
-void BufferedOutputStream::writeBuffer()
+void BufferedOutputStream::writeBuffer(int more)
 {
-    m_destination->write(m_buffer.get(), buffered());
+    m_destination->write(m_buffer.get(), buffered() + more);
     m_position = m_buffer.get();
 }
 

@@ -15,13 +15,14 @@ public:
     BufferedOutputStream& operator=(BufferedOutputStream const&) = delete;
     ~BufferedOutputStream() override;
 
+    /// Later writes throw code 257.
     void close() override;
     /// Flushes the destination only when there was something to write.
     void flush() override;
     void write(int byte) override
     {
         if (m_position == m_bufferEnd)
-            writeBuffer();
+            makeRoom();
         *m_position++ = static_cast<unsigned char>(byte);
     }
     void write(unsigned char const* data, int count) override;
@@ -29,8 +30,10 @@ public:
 
 private:
     int buffered() const { return static_cast<int>(m_position - m_buffer.get()); }
-    void append(unsigned char const* data, int count);
-    void writeBuffer();
+    void checkOpen() const;
+    void makeRoom();
+    /// With `more` bytes that lie behind those in the buffer.
+    void writeBuffer(int more = 0);
 
     OutputStream* m_destination;
     StreamInfo* m_destinationInfo;

@@ -87,9 +87,8 @@ void DebugPrintStream::writeBlocks()
 {
     if (m_isHeaderDue && m_streamNames.size() > 0) {
         startLine();
-        unfilteredPrintln();
-        unfilteredPrintln(HEADER_LINE);
-        unfilteredPrintln(m_streamNames.last()->value());
+        m_output.append('\n').append(HEADER_LINE).append('\n');
+        m_output.append(*m_streamNames.last()).append('\n');
         m_isHeaderDue = false;
     }
     int tabs = m_depth;
@@ -98,7 +97,7 @@ void DebugPrintStream::writeBlocks()
         // The title below the rule stands as far left as the rule.
         --tabs;
         indent(tabs);
-        unfilteredPrintln(ruleAt(m_depth));
+        m_output.append(ruleAt(m_depth)).append('\n');
         m_isRuleDue = false;
     }
     if (m_isAtLineStart) {
@@ -111,55 +110,52 @@ void DebugPrintStream::startLine()
 {
     if (m_isAtLineStart)
         return;
-    unfilteredPrintln();
+    m_output.append('\n');
     m_isAtLineStart = true;
 }
 
 void DebugPrintStream::indent(int tabs)
 {
     for (; tabs > 0; tabs -= TAB_COUNT)
-        writeDirectly(TABS, std::min(tabs, TAB_COUNT));
+        m_output.append(TABS, std::min(tabs, TAB_COUNT));
 }
 
-void DebugPrintStream::writeDirectly(char const* text, int count)
+void DebugPrintStream::writeOutput()
 {
-    PrintStream::write(reinterpret_cast<unsigned char const*>(text), count);
+    auto const write = [this] { PrintStream::write(reinterpret_cast<unsigned char const*>(m_output.value()), m_output.length()); };
+    if (m_output.length() > 0)
+        runBoth(write, [this] { m_output.setLength(0); });
 }
 
 void DebugPrintStream::unfilteredPrintln(char const* text)
 {
-    if (int const length = String::lengthOf(text); length > 0)
-        writeDirectly(text, length);
-    writeDirectly("\n", 1);
+    m_output.append(text).append('\n');
+    writeOutput();
 }
 
 void DebugPrintStream::write(int byte)
 {
+    unsigned char const lowByte = static_cast<unsigned char>(byte);
     writeBlocks();
-    PrintStream::write(byte);
+    write(&lowByte, 1);
 }
 
 void DebugPrintStream::write(unsigned char const* data, int count)
 {
-    if (count > 0 && m_depth == 0) {
-        // Nothing is indented here, so the text passes in one piece.
-        writeBlocks();
-        PrintStream::write(data, count);
-        return;
-    }
     while (count > 0) {
-        int part = lineLength(data, count);
+        // Outside all blocks nothing is indented, so the text is one piece.
+        int part = m_depth > 0 ? lineLength(data, count) : count;
         if (part > 0) {
             writeBlocks();
-            PrintStream::write(data, part);
         } else {
             part = 1;
-            PrintStream::write(data, part);
             m_isAtLineStart = true;
         }
+        m_output.append(reinterpret_cast<char const*>(data), part);
         data += part;
         count -= part;
     }
+    writeOutput();
 }
 
 void DebugPrintStream::beginStream(char const* name)
@@ -196,6 +192,7 @@ void DebugPrintStream::writeIndent(int count, char c)
 {
     writeBlocks();
     printIndent(count, c == '\t' ? ' ' : c);
+    writeOutput();
 }
 
 }

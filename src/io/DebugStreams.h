@@ -78,13 +78,16 @@ public:
     void unfilteredPrintln(char const* text = nullptr);
 
 private:
-    /// Writes what is due before the next output.
+    /// Lays out what is due before the next output.
     void writeBlocks();
+    /// Hands on what was laid out, in one write.
+    void writeOutput();
     template<typename... Arguments>
     void printInLayout(Arguments const&... arguments)
     {
         writeBlocks();
         PrintStream::print(arguments...);
+        writeOutput(); // an empty text has written nothing
     }
     template<typename... Arguments>
     void printLineInLayout(Arguments const&... arguments)
@@ -93,8 +96,6 @@ private:
         PrintStream::println(arguments...);
         m_isAtLineStart = true;
     }
-    /// Past the layout.
-    void writeDirectly(char const* text, int count);
     void startLine();
     void indent(int tabs);
 
@@ -104,6 +105,8 @@ private:
     ArrayList<String*> m_streamNames;
     bool m_isHeaderDue = false;
     bool m_isRuleDue = false;
+    /// Laid out but not written yet: what is printed may lie in a buffer that the target grows.
+    String m_output;
 };
 
 }

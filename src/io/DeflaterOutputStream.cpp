@@ -66,11 +66,24 @@ void DeflaterOutputStream::write(unsigned char const* data, int count)
 
 void DeflaterOutputStream::deflate(unsigned char const* data, int count)
 {
+    checkWhole();
     m_deflater->setInput(data, count);
-    while (int const done = m_deflater->deflate(m_output.data(), m_output.length())) {
-        m_destination->write(m_output.data(), done);
-        m_outputSize += static_cast<unsigned int>(done);
+    try {
+        while (int const done = m_deflater->deflate(m_output.data(), m_output.length())) {
+            m_destination->write(m_output.data(), done);
+            m_outputSize += static_cast<unsigned int>(done);
+        }
+    } catch (...) {
+        m_failure = std::current_exception();
+        throw;
     }
+}
+
+/// What the compressor has given is lost when the destination refuses it, and worthless what follows.
+void DeflaterOutputStream::checkWhole() const
+{
+    if (m_failure)
+        std::rethrow_exception(m_failure);
 }
 
 void DeflaterOutputStream::deflate(ByteBuffer& buffer)
@@ -81,6 +94,7 @@ void DeflaterOutputStream::deflate(ByteBuffer& buffer)
 
 void DeflaterOutputStream::finish()
 {
+    checkWhole();
     if (!std::exchange(m_isOpen, false))
         return;
     m_deflater->finish();

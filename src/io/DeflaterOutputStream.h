@@ -4,9 +4,12 @@
 #include "util/ByteBuffer.h"
 #include "util/Deflater.h"
 
+#include <exception>
+
 namespace qel {
 
-/// Compresses what is written to it. The destination stays the caller's, but close() closes it.
+/// Compresses what is written to it. The destination stays the caller's, but close() closes it. Once that has refused something, nothing
+/// more is written, and close() says why each time.
 class DeflaterOutputStream : public OutputStream {
 public:
     /// Writes raw deflate data at zlib's usual level.
@@ -34,6 +37,7 @@ public:
 
 private:
     DeflaterOutputStream(OutputStream& destination, Deflater* deflater, int bufferSize);
+    void checkWhole() const;
 
     OutputStream* m_destination;
     ByteBuffer m_input;
@@ -43,6 +47,7 @@ private:
     unsigned int m_outputSize = 0;
     bool m_closesDestination = true;
     bool m_isOpen = true;
+    std::exception_ptr m_failure;
 };
 
 }

@@ -230,6 +230,15 @@ int File::compareTo(Comparable const& other) const
     return *a - *b;
 }
 
+File File::absolute() const
+{
+    WString path(m_path);
+    if (*path.value() != SEPARATOR_CHAR)
+        makeAbsolute(path);
+    dropFinalSeparator(path);
+    return File(path, nullptr, false);
+}
+
 void File::relativePath(File const& directory, WString& path) const
 {
     unsigned short const* const from = directory.m_path.value();

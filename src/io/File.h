@@ -69,6 +69,8 @@ public:
     WString const& name() const { return m_name; }
     /// The part before the last "/"; empty for what lies in the root directory.
     WString const& parent() const { return m_parent; }
+    /// The same file, found from any current directory. Normalising may lead to another one, since a "\" can be part of a name.
+    File absolute() const;
     /// The way from a directory to this file. It is the whole path when they share nothing but the root directory.
     void relativePath(File const& directory, WString& path) const;
 

@@ -72,17 +72,23 @@ void describe(DIR* directory, char const* name, FINDDATAtag& entry)
     qel::Date::AnsiTimeToGenericTime(file.st_mtime, entry.modified);
 }
 
-}
-
-void* FindFirstFileW(unsigned short const* pattern, FINDDATAtag* entry)
+/// The last part of the path is the pattern.
+void* findFirst(qel::File const& place, FINDDATAtag* entry)
 {
-    std::string path = qel::File(pattern).toString().value();
+    std::string path = place.toString().value();
     std::size_t const separator = path.rfind('/');
     auto search = std::make_unique<Search>(path.substr(separator + 1));
     // What lies above the separator, or the root directory.
     path.resize(std::max<std::size_t>(separator, 1));
     search->directory = opendir(path.c_str());
     return FindNextFileW(search.get(), entry) ? search.release() : nullptr;
+}
+
+}
+
+void* FindFirstFileW(unsigned short const* pattern, FINDDATAtag* entry)
+{
+    return findFirst(qel::File(pattern), entry);
 }
 
 int FindNextFileW(void* handle, FINDDATAtag* entry)
@@ -109,22 +115,22 @@ int FindClose(void* search)
 namespace qel {
 
 FileFind::FileFind(File const& directory, WString const& pattern)
-    : m_directory(directory.path())
+    : m_directory(directory.absolute())
     , m_searchPath(m_directory.path())
 {
     if (pattern.length() == 0)
         return;
-    // Only the root directory ends with one.
-    if (m_searchPath.value()[m_searchPath.length() - 1] != File::SEPARATOR_CHAR)
-        m_searchPath.append(File::SEPARATOR_CHAR);
-    m_searchPath.append(pattern);
+    if (m_searchPath.length() == 1) // the root directory
+        m_searchPath.setLength(0);
+    // In a pattern "\" separates, in the directory's path it is part of a name.
+    m_searchPath.append(File(WString(File::SEPARATOR).append(pattern)).path());
 }
 
 bool FileFind::advance()
 {
     if (m_search)
         return FindNextFileW(m_search, &m_entry);
-    m_search = FindFirstFileW(m_searchPath.value(), &m_entry);
+    m_search = findFirst(File(m_searchPath, nullptr, false), &m_entry);
     return m_search;
 }
 
@@ -156,14 +162,13 @@ void FileFind::forgetEntry()
 int File::listFiles(ArrayList<File*>& files, WString const& pattern) const
 {
     FileFind search(*this, pattern);
-    WString const& path = search.directory().path();
-    WString const base = path.length() > 1 ? path : WString(); // which may be the root directory
+    File const place(search.searchPath(), nullptr, false);
     int count = 0;
     while (search.findNext()) {
         if (search.entry().attributes & FINDDATA_DIRECTORY)
             continue;
-        // These paths are clean already. A "\" is part of a name here: as a separator it would lead to another file.
-        addOwned(files, std::make_unique<File>(base, search.entry().name, false));
+        // Normalising would take a "\" in the name for a separator.
+        addOwned(files, std::make_unique<File>(place.parent(), search.entry().name, false));
         ++count;
     }
     return count;

@@ -41,7 +41,7 @@ namespace qel {
 /// Such a search through one directory, without "." and "..". One thread at a time.
 class FileFind {
 public:
-    /// With an empty pattern the directory itself is looked for.
+    /// The pattern may lead on into other directories: "a/*". With an empty one the directory itself is looked for.
     FileFind(File const& directory, WString const& pattern);
     FileFind(FileFind const&) = delete;
     FileFind& operator=(FileFind const&) = delete;
@@ -53,6 +53,8 @@ public:
     void reset();
 
     File const& directory() const { return m_directory; }
+    /// The directory that is searched, then "/" and the pattern for its entries.
+    WString const& searchPath() const { return m_searchPath; }
     /// The current entry; all zero when there is none.
     FINDDATAtag const& entry() const { return m_entry; }
     /// When it was last changed, in milliseconds since 1970.

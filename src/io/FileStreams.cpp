@@ -12,6 +12,8 @@ namespace qel {
 
 namespace {
 
+constexpr std::size_t BUFFER_SIZE = 4096;
+
 [[noreturn]] void failToWrite(int error)
 {
     throw IOException(static_cast<unsigned int>(error), "Failed to write to file");
@@ -47,9 +49,11 @@ FileInputStream::FileInputStream(std::FILE* file)
 }
 
 FileInputStream::FileInputStream(File const& file)
-    : m_file(openFile(file, "rbe", "Error opening file for reading: "))
-    , m_ownsFile(true)
+    : FileInputStream(openFile(file, "rbe", "Error opening file for reading: "))
 {
+    m_ownsFile = true;
+    m_buffer.reset(new char[BUFFER_SIZE]);
+    std::setvbuf(m_file, m_buffer.get(), _IOFBF, BUFFER_SIZE);
 }
 
 FileInputStream::~FileInputStream()
@@ -75,7 +79,7 @@ int FileInputStream::read(unsigned char* buffer, int count)
     checkOpen(m_file);
     if (count < 1)
         return 0;
-    int const done = static_cast<int>(std::fread(buffer, 1, static_cast<std::size_t>(count), m_file));
+    int const done = readBlock(m_file, m_kind, buffer, count);
     if (done > 0)
         return done;
     if (!std::feof(m_file))

@@ -1,13 +1,16 @@
 #pragma once
 
 #include "io/Stream.h"
+#include "io/live_input.h"
 #include "util/Object.h"
 
 #include <cstdio>
+#include <memory>
 
 namespace qel {
 
-/// Reads a file. The errors of opening and reading have the system's error number as their code.
+/// Reads a file. From a pipe or a terminal it gives what has come, without waiting for more. The errors of opening and reading have the
+/// system's error number as their code.
 class FileInputStream : public Object, public SeekableInputStream {
 public:
     /// The file stays the caller's and open.
@@ -37,6 +40,9 @@ private:
 
     std::FILE* m_file;
     bool m_ownsFile;
+    InputKind m_kind = InputKind::UNKNOWN;
+    // Of an owned file. For a buffer of its own the C library would ask the system about the file, as readBlock() does already.
+    std::unique_ptr<char[]> m_buffer;
 };
 
 /// Writes a file, which is created or emptied first. The errors of opening and writing have the system's error number as their code.

@@ -19,10 +19,11 @@ DataBufferOutputStream::DataBufferOutputStream(unsigned int capacity)
 {
 }
 
-void DataBufferOutputStream::growBeyond(unsigned long long needed)
+/// Returns the buffer that was replaced, if there is one.
+std::unique_ptr<unsigned char[]> DataBufferOutputStream::growBeyond(unsigned long long needed)
 {
     if (m_capacity > needed)
-        return;
+        return nullptr;
     unsigned long long capacity = m_capacity > 0 ? m_capacity : FIRST_CAPACITY;
     while (capacity <= needed)
         capacity *= 2;
@@ -30,8 +31,9 @@ void DataBufferOutputStream::growBeyond(unsigned long long needed)
         throw std::bad_alloc();
     std::unique_ptr<unsigned char[]> buffer(new unsigned char[capacity]);
     std::copy_n(m_buffer.get(), m_size, buffer.get());
-    m_buffer = std::move(buffer);
+    m_buffer.swap(buffer);
     m_capacity = static_cast<unsigned int>(capacity);
+    return buffer;
 }
 
 void DataBufferOutputStream::write(int byte)
@@ -45,8 +47,8 @@ void DataBufferOutputStream::write(unsigned char const* data, int count)
     if (count < 1)
         return;
     unsigned int const added = static_cast<unsigned int>(count);
-    growBeyond(0ULL + m_size + added);
-    std::memcpy(m_buffer.get() + m_size, data, added);
+    auto const old = growBeyond(0ULL + m_size + added); // where the data may lie
+    std::memmove(m_buffer.get() + m_size, data, added);
     m_size += added;
     m_isTerminated = false;
 }

@@ -27,7 +27,7 @@ public:
     unsigned int dataBufferSize();
 
 private:
-    void growBeyond(unsigned long long needed);
+    std::unique_ptr<unsigned char[]> growBeyond(unsigned long long needed);
 
     std::unique_ptr<unsigned char[]> m_buffer;
     unsigned int m_size = 0;

@@ -1,9 +1,11 @@
 #include "io/MultiStreamFile.h"
 
+#include "io/Closing.h"
 #include "io/IOException.h"
 
 #include <algorithm>
 #include <utility>
+#include <vector>
 
 namespace qel {
 
@@ -74,8 +76,11 @@ MultiStreamFile::MSFStream* MultiStreamFile::getStream(Stream& stream) const
 
 void MultiStreamFile::serialize(OutputStream& output)
 {
-    for (MSFStream* const stream : m_streams) {
-        if (stream)
+    // The output may open a stream of its own here when the first bytes come.
+    std::vector<MSFStream*> const streams(m_streams.begin(), m_streams.end());
+    int const target = findStream(output);
+    for (MSFStream* const stream : streams) {
+        if (stream && stream->m_index != target)
             stream->copyToOutput(output);
     }
 }
@@ -149,12 +154,8 @@ int MultiStreamFile::MSFStream::read(unsigned char* buffer, int count)
     if (count <= 0 || m_position >= m_length)
         return 0;
     count = static_cast<int>(std::min<long long>(count, m_length - m_position));
-    if (m_head) {
-        std::copy_n(m_head.get() + m_position, count, buffer);
-    } else {
-        for (int done = 0; done < count;)
-            done += readRun(m_position + done, buffer + done, count - done);
-    }
+    for (int done = 0; done < count;)
+        done += readRun(m_position + done, buffer + done, count - done);
     m_position += count;
     return count;
 }
@@ -207,13 +208,20 @@ unsigned long long MultiStreamFile::MSFStream::seekFromStart(unsigned long long 
 
 void MultiStreamFile::MSFStream::copyToOutput(OutputStream& output)
 {
-    if (m_head) {
-        output.write(m_head.get(), static_cast<int>(m_length));
-        return;
+    if (&output == this && m_position < m_length) {
+        // What is written would lie where there is more to read.
+        MSFStream& copy = *m_owner.openStream();
+        auto const copyTwice = [&] {
+            copyToOutput(copy);
+            copy.copyToOutput(output);
+        };
+        return runBoth(copyTwice, [&] { m_owner.discardStream(copy); });
     }
+    // The output may lead back to this stream, which then grows and gives up its head.
     unsigned char buffer[BLOCK_SIZE];
-    for (long long position = 0; position < m_length;) {
-        int const run = readRun(position, buffer, BLOCK_SIZE);
+    long long const length = m_length;
+    for (long long position = 0; position < length;) {
+        int const run = readRun(position, buffer, static_cast<int>(std::min<long long>(length - position, BLOCK_SIZE)));
         output.write(buffer, run);
         position += run;
     }
@@ -233,6 +241,10 @@ unsigned int MultiStreamFile::MSFStream::getBlockSize(unsigned int index) const
 
 int MultiStreamFile::MSFStream::readRun(long long position, unsigned char* buffer, int count)
 {
+    if (m_head) {
+        std::copy_n(m_head.get() + position, count, buffer);
+        return count;
+    }
     auto const index = static_cast<unsigned int>(position / BLOCK_SIZE);
     auto const offset = static_cast<unsigned int>(position % BLOCK_SIZE);
     unsigned int const run = std::min(static_cast<unsigned int>(count), getBlockSize(index) - offset);

@@ -30,7 +30,7 @@ public:
     bool hasStream(Stream& stream) const { return findStream(stream) != -1; }
     /// Throws code 15 when the stream is none of these.
     MSFStream* getStream(Stream& stream) const;
-    /// Writes what the streams hold, by index, with nothing between.
+    /// Writes what the streams hold, by index, with nothing between. The output may be one of them, which is left out.
     void serialize(OutputStream& output);
     void close() { m_backing.close(); }
     void flush() { }
@@ -79,6 +79,7 @@ public:
     unsigned long long seekFromEnd(unsigned long long offset) override { return seekFromStart(length() - offset); }
     unsigned long long seekFromCurrent(int offset) override { return seekFromStart(tell() + static_cast<unsigned long long>(offset)); }
 
+    /// Writes what the stream holds now, also to itself.
     void copyToOutput(OutputStream& output);
 
 private:
@@ -92,7 +93,7 @@ private:
 
     unsigned int getBlockId(unsigned int index);
     unsigned int getBlockSize(unsigned int index) const;
-    // These stay within one block and return how many bytes they moved.
+    // These stay within the head or one block, and return how many bytes they moved. What is read must be there.
     int readRun(long long position, unsigned char* buffer, int count);
     int writeRun(long long position, unsigned char const* data, long long count);
 

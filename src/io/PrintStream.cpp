@@ -71,8 +71,10 @@ void PrintStream::writeText(char const* text, int count)
 
 void PrintStream::printBytes(char const* text, int count)
 {
+    // Told first: the text may lie in a buffer that the target grows.
+    bool const endsLine = count > 0 && text[count - 1] == '\n';
     writeText(text, count);
-    setAtLineStart(count > 0 && text[count - 1] == '\n');
+    setAtLineStart(endsLine);
 }
 
 void PrintStream::printUnits(unsigned short const* text, int count, bool withZeros)
@@ -87,8 +89,9 @@ void PrintStream::printUnits(unsigned short const* text, int count, bool withZer
         *end = static_cast<char>(text[i]);
         end += withZeros || *end != 0;
     }
+    bool const endsLine = count > 0 && text[count - 1] == '\n';
     writeText(bytes, static_cast<int>(end - bytes));
-    setAtLineStart(count > 0 && text[count - 1] == '\n');
+    setAtLineStart(endsLine);
 }
 
 void PrintStream::print(bool value)

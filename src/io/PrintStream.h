@@ -5,6 +5,7 @@
 #include "util/String.h"
 
 #include <atomic>
+#include <concepts>
 
 namespace qel {
 
@@ -41,6 +42,7 @@ public:
     void print(char c);
     /// UTF-16 units are cut to their low byte. Texts leave out those that become zero; arrays keep them.
     void print(unsigned short unit);
+    void print(char16_t unit) { print(static_cast<unsigned short>(unit)); }
     void print(Array<char> const& text);
     void print(Array<unsigned short> const& text);
     void print(char const* text) { print(text, -1); }
@@ -54,6 +56,15 @@ public:
     void print(int value) { print(static_cast<long long>(value)); }
     void print(unsigned int value) { print(value, 0, 10); }
     void print(long long value);
+    /// Sizes, positions and whatever else has 64 bits.
+    template<std::integral Integer>
+    void print(Integer value) requires(sizeof(Integer) == sizeof(long long))
+    {
+        if constexpr (std::is_signed_v<Integer>)
+            print(static_cast<long long>(value));
+        else
+            print(static_cast<unsigned long long>(value), 0, 10);
+    }
     /// At least `digits` digits, in radix 10 or 16; nothing in any other.
     void print(unsigned long long value, int digits, int radix);
     /// Fixed point with at most `precision` digits behind the point (-1: six), no trailing zeros. Never longer than 63 characters.

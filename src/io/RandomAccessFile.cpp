@@ -46,7 +46,7 @@ void RandomAccessFile::openFile(File const& file, char const* mode)
 {
     if (m_file)
         throw IOException(ERR_INVALID_ARGUMENT, "File is already open");
-    m_file = std::make_unique<File>(file.path());
+    m_file = std::make_unique<File>(file.absolute());
 
     std::string_view const access(mode ? mode : "");
     m_isSynchronous = access == "rws" || access == "rwd";

@@ -21,7 +21,8 @@ public:
     ~RandomAccessFile() override;
 
     /// Modes: "r" reads; "rw" also writes, and makes a missing file; "rws" and "rwd" also hand every write to the system at once.
-    /// An object opens one file in its life, and a failure counts.
+    /// None ever cuts a file: delete an old one first, or its end stays behind what is shorter. An object opens one file in its life, and a
+    /// failure counts.
     void openFile(File const& file, char const* mode);
 
     /// Where a full disk may show only now. Once something is lost, every call says so: the destructor of a stream above, which may have

@@ -1,12 +1,13 @@
 #include "io/StandardStreams.h"
 
+#include "io/Closing.h"
 #include "io/IOException.h"
 
 namespace qel {
 
 short StandardInputStream::read()
 {
-    int const byte = std::fgetc(m_file);
+    int const byte = readByte(m_file);
     if (byte == EOF && !std::feof(m_file))
         throw IOException(ERR_READ_OR_WRITE, "Error reading from standard input stream");
     return static_cast<short>(byte);
@@ -14,7 +15,7 @@ short StandardInputStream::read()
 
 int StandardInputStream::read(unsigned char* buffer, int count)
 {
-    return count < 1 ? 0 : static_cast<int>(std::fread(buffer, 1, static_cast<std::size_t>(count), m_file));
+    return readBlock(m_file, m_kind, buffer, count);
 }
 
 int StandardInputStream::skip(int count)
@@ -26,7 +27,7 @@ int StandardInputStream::skip(int count)
 
 StandardOutputStream::~StandardOutputStream()
 {
-    StandardOutputStream::flush();
+    quietly([this] { StandardOutputStream::flush(); });
 }
 
 void StandardOutputStream::write(unsigned char const* data, int count)

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "io/PrintStream.h"
+#include "io/live_input.h"
 
 #include <cstdio>
 
@@ -19,13 +20,14 @@ public:
     /// 1 until the end was met.
     int available() override { return !std::feof(m_file); }
     short read() override;
-    /// 0 at the end, and also when reading fails.
+    /// Gives what has come, without waiting for more. 0 at the end, and also when reading fails.
     int read(unsigned char* buffer, int count) override;
     /// Only where the input is a file. Returns `count`.
     int skip(int count) override;
 
 private:
     std::FILE* m_file;
+    InputKind m_kind = InputKind::UNKNOWN;
 };
 
 /// Prints to what the process has open already, such as its standard output. It never closes that and reports no errors.

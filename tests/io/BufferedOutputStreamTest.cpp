@@ -86,6 +86,32 @@ TEST(BufferedOutputStream, KnowsTheFileBehindIt)
     EXPECT_EQ(qel::BufferedOutputStream(memory, 1024, 512).file(), nullptr);
 }
 
+TEST(BufferedOutputStream, TakesNothingOfAWriteThatFails)
+{
+    RecordedOutput output;
+    qel::BufferedOutputStream stream(output, 256, 256);
+    writeText(stream, std::string(200, 'a'));
+    output.isFull = true;
+    for (int i = 0; i < 2; ++i)
+        expectException(28, "No space left on device", [&] { writeText(stream, std::string(100, 'b')); });
+    output.isFull = false;
+    writeText(stream, std::string(100, 'b'));
+    stream.close();
+    EXPECT_EQ(output.text, std::string(200, 'a') + std::string(100, 'b'));
+}
+
+TEST(BufferedOutputStream, RefusesWhatComesTooLate)
+{
+    RecordedOutput output;
+    qel::BufferedOutputStream stream(output, 256, 256);
+    stream.write('a');
+    stream.close();
+    expectException(257, "write: Stream is already closed", [&] { stream.write('b'); });
+    expectException(257, "write: Stream is already closed", [&] { writeText(stream, "b"); });
+    stream.flush();
+    EXPECT_EQ(output.text, "a");
+}
+
 TEST(BufferedOutputStream, TellsOfAFullDiskUntilItIsDestroyed)
 {
     RecordedOutput output;

@@ -1,5 +1,6 @@
 #include "io/DebugStreams.h"
 
+#include "io/MemoryStreams.h"
 #include "io/RecordedOutput.h"
 #include "io/WriteText.h"
 #include "util/Texts.h"
@@ -174,6 +175,17 @@ TEST(DebugPrintStream, LaysOutWhatKnowsOnlyAPrintStream)
     printer.print(qel::String("a\nb"));
     printer.endBlock();
     EXPECT_EQ(output.text, EQUALS + "\ntitle\n\t5\n\ta\n\tb\n");
+}
+
+TEST(DebugPrintStream, PrintsWhatItsTargetGrows)
+{
+    qel::String text("a\nb");
+    qel::StringOutputStream output(text);
+    qel::DebugPrintStream stream(output);
+    stream.beginStream("s");
+    stream.beginBlock(true);
+    stream.print(text);
+    EXPECT_EQ(textOf(text), "a\nb\n" + ASTERISKS + "\ns\n" + EQUALS + "\na\n\tb");
 }
 
 TEST(DebugPrintStream, RefusesToEndAStreamThatNeverBegan)

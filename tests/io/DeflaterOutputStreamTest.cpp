@@ -96,6 +96,22 @@ TEST(DeflaterOutputStream, LeavesTheDeflaterToItsOwner)
     }
 }
 
+TEST(DeflaterOutputStream, WritesNothingBehindAGap)
+{
+    RecordedOutput output;
+    qel::DeflaterOutputStream stream(output, 100);
+    std::string const text = randomText(100'000);
+    output.isFull = true;
+    expectException(28, "No space left on device", [&] { writeText(stream, text); });
+    output.isFull = false;
+    expectException(28, "No space left on device", [&] { writeText(stream, text); });
+    expectException(28, "No space left on device", [&] { stream.flush(); });
+    // Also after a stream above has closed this one in its destructor.
+    for (int i = 0; i < 2; ++i)
+        expectException(28, "No space left on device", [&] { stream.close(); });
+    EXPECT_TRUE(output.text.empty());
+}
+
 TEST(DeflaterOutputStream, TellsOfAFullDiskUntilItIsDestroyed)
 {
     RecordedOutput output;

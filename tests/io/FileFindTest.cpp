@@ -135,3 +135,30 @@ TEST(File, ListsItsFiles)
     EXPECT_TRUE(files.last()->equals(File(base, "a")));
     EXPECT_EQ(File("/").listFiles(files, "missing"), 0);
 }
+
+TEST(File, ListsFilesWhereTheyLie)
+{
+    ScratchDirectory const directory;
+    fs::create_directories(directory / "a/deep");
+    fs::create_directories(directory / "a\\b");
+    directory.write("a/deep/1");
+    directory.write("a\\b/2");
+    File const base(directory.path().c_str());
+    struct {
+        File const& directory;
+        char const* pattern;
+        char const* file;
+    } const cases[] = {
+        {base, "a/deep/*", "a/deep/1"}, {base, "a\\deep\\*", "a/deep/1"}, {base, "/a/../a/deep/*", "a/deep/1"},
+        {File(base, "a/deep"), "", ""},                                                       // the directory itself, which is no file
+        {File(base, "a/deep/1"), "", "a/deep/1"}, {File(base, "a\\b", false), "*", "a\\b/2"}, // here the "\" is part of a name
+    };
+    for (auto const& c : cases) {
+        SCOPED_TRACE(c.pattern);
+        qel::OwningList<File> files;
+        ASSERT_EQ(c.directory.listFiles(files, c.pattern), *c.file != 0);
+        if (*c.file) {
+            EXPECT_EQ(textOf(files.last()->toString()), directory / c.file);
+        }
+    }
+}

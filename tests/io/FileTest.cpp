@@ -72,6 +72,23 @@ TEST(File, Normalises)
     EXPECT_EQ(textOf(File("a//b/", nullptr, false).toString()), "a//b/");
 }
 
+TEST(File, StaysTheSameWithAnAbsolutePath)
+{
+    std::string const here = fs::current_path();
+    struct {
+        char const* path;
+        std::string absolute;
+    } const cases[] = {
+        {"/a\\b/../c/", "/a\\b/../c"}, // who knows where a link leads
+        {"a\\b", here + "/a\\b"},
+        {"", here},
+        {".", here},
+        {"/", "/"},
+    };
+    for (auto const& c : cases)
+        EXPECT_EQ(textOf(File(c.path, nullptr, false).absolute().toString()), c.absolute) << c.path;
+}
+
 TEST(File, NormalisesAsTheStandardLibraryDoes)
 {
     int compared = 0;

@@ -35,6 +35,17 @@ TEST(DataBufferOutputStream, GrowsAndEndsWithAZeroThatIsNoData)
     }
 }
 
+TEST(DataBufferOutputStream, TakesItsOwnBytes)
+{
+    qel::DataBufferOutputStream stream(0);
+    writeText(stream, "abc");
+    for (int i = 0; i < 10; ++i) {
+        std::string const before = contents(stream);
+        stream.write(stream.dataBuffer(), static_cast<int>(before.size()));
+        EXPECT_TRUE(contents(stream) == before.substr(0, before.size() - 1) + before + '\0');
+    }
+}
+
 TEST(DataBufferOutputStream, RefusesWhatNoBufferHolds)
 {
     qel::DataBufferOutputStream stream(16);

@@ -1,7 +1,9 @@
 #include "io/MultiStreamFile.h"
 
+#include "io/BufferedOutputStream.h"
 #include "io/RecordedOutput.h"
 #include "io/ScratchFile.h"
+#include "io/StreamAdapters.h"
 #include "io/WriteText.h"
 #include "util/Throws.h"
 
@@ -149,6 +151,69 @@ TEST(MultiStreamFile, AgreesWithPlainTextsWhateverHappens)
     for (Pair const& pair : pairs)
         all += pair.text;
     EXPECT_TRUE(serialized(file) == all);
+}
+
+TEST(MultiStreamFile, CopiesAStreamIntoItself)
+{
+    for (int const length : {1500, 20'000}) {
+        std::string const text = pattern(length);
+        for (std::size_t const position : {std::size_t(0), std::size_t(700), text.size()}) {
+            SCOPED_TRACE(std::to_string(length) + " bytes to " + std::to_string(position));
+            ScratchFile scratch;
+            scratch.capacity = 1'000'000;
+            qel::MultiStreamFile file(scratch);
+            auto& stream = *file.openStream();
+            writeText(stream, text);
+            stream.seekFromStart(position);
+            stream.copyToOutput(stream);
+            EXPECT_TRUE(contentOf(stream) == text.substr(0, position) + text);
+            EXPECT_TRUE(serialized(file) == contentOf(stream)); // and holds nothing else
+
+            // The stream can't know itself behind another one.
+            stream.seekFromEnd(0);
+            qel::BufferedOutputStream buffered(stream, 256, 256);
+            std::string const before = contentOf(stream);
+            stream.copyToOutput(buffered);
+            buffered.flush();
+            EXPECT_TRUE(contentOf(stream) == before + before);
+        }
+    }
+}
+
+TEST(MultiStreamFile, CollectsItsStreamsInOneOfThem)
+{
+    /// Makes the stream when the first byte comes.
+    class Opening : public qel::CreateOnWriteCallback {
+    public:
+        explicit Opening(qel::MultiStreamFile& owner)
+            : file(owner)
+        {
+        }
+        qel::SeekableIOStream* create(qel::CreateOnWriteSeekableIOStream&) override { return made = file.openStream(); }
+        void release(qel::CreateOnWriteSeekableIOStream&, qel::SeekableIOStream*) override { }
+
+        qel::MultiStreamFile& file;
+        qel::SeekableIOStream* made = nullptr;
+    };
+
+    ScratchFile scratch;
+    scratch.capacity = 1'000'000;
+    qel::MultiStreamFile file(scratch);
+    qel::MultiStreamFile::MSFStream* streams[4];
+    for (int i = 0; i < 4; ++i) {
+        streams[i] = file.openStream();
+        writeText(*streams[i], pattern(1000 + 9000 * (i / 2), i));
+    }
+    std::string const all = serialized(file);
+    std::string const own = contentOf(*streams[1]);
+    file.serialize(*streams[1]);
+    EXPECT_TRUE(contentOf(*streams[1]) == own + all.substr(0, 1000) + all.substr(2000));
+
+    std::string const now = serialized(file);
+    Opening callback(file);
+    qel::CreateOnWriteSeekableIOStream late(callback);
+    file.serialize(late);
+    EXPECT_TRUE(contentOf(*callback.made) == now);
 }
 
 TEST(MultiStreamFile, LosesNothingToAFullDisk)

@@ -1,5 +1,6 @@
 #include "io/PrintStream.h"
 
+#include "io/MemoryStreams.h"
 #include "io/RecordedOutput.h"
 #include "util/Texts.h"
 #include "util/Throws.h"
@@ -22,6 +23,13 @@ constexpr unsigned short wide(char16_t unit)
 {
     return unit;
 }
+
+template<typename Value>
+concept Printable = requires(qel::PrintStream& stream, Value value)
+{
+    stream.print(value);
+};
+static_assert(Printable<char const*> && !Printable<int*>); // which would print as "true"
 
 std::string printed(std::function<void(qel::PrintStream&)> const& print)
 {
@@ -50,7 +58,7 @@ TEST(PrintStream, PrintsInOnePieceAndKnowsWhetherTheLineHasEnded)
         {[](auto& s) { s.print('\0'); }, "\0"s, GOES_ON},
         {[](auto& s) { s.print(wide(u'\u0141')); }, "A", GOES_ON},
         {[](auto& s) { s.print(wide(u'\u010A')); }, "\n", GOES_ON}, // the unit counts, not what is left of it
-        {[](auto& s) { s.print(wide(u'\n')); }, "\n", ENDED},
+        {[](auto& s) { s.print(u'\n'); }, "\n", ENDED},
         {[](auto& s) { s.print("ab\n"); }, "ab\n", ENDED},
         {[](auto& s) { s.print("ab\n", 2); }, "ab", GOES_ON},
         {[](auto& s) { s.print("a\0\n", 3); }, "a\0\n"s, ENDED},
@@ -95,6 +103,20 @@ TEST(PrintStream, PrintsInOnePieceAndKnowsWhetherTheLineHasEnded)
     }
 }
 
+TEST(PrintStream, PrintsWhatItsTargetGrows)
+{
+    qel::String text("a\n");
+    qel::StringOutputStream output(text);
+    qel::PrintStream stream(output);
+    std::string expected = "a\n";
+    for (int i = 0; i < 12; ++i) {
+        stream.print(text);
+        expected += expected;
+        EXPECT_EQ(textOf(text), expected);
+        EXPECT_TRUE(stream.isAtLineStart());
+    }
+}
+
 TEST(PrintStream, PrintsNumbers)
 {
     struct {
@@ -103,6 +125,10 @@ TEST(PrintStream, PrintsNumbers)
     } const cases[] = {
         {[](auto& s) { s.print(std::numeric_limits<long long>::min()); }, "-9223372036854775808"},
         {[](auto& s) { s.print(4294967295U); }, "4294967295"},
+        {[](auto& s) { s.print(~0ULL); }, "18446744073709551615"},
+        {[](auto& s) { s.print(sizeof(int)); }, "4"},
+        {[](auto& s) { s.print(-3L); }, "-3"},
+        {[](auto& s) { s.print(short{-2}); }, "-2"},
         {[](auto& s) { s.print(~0ULL, 0, 10); }, "18446744073709551615"},
         {[](auto& s) { s.print(0ULL, 0, 10); }, "0"},
         {[](auto& s) { s.print(7ULL, 3, 10); }, "007"},

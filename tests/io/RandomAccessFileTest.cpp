@@ -2,6 +2,7 @@
 
 #include "io/IOException.h"
 #include "io/ScratchFile.h"
+#include "util/ArrayList.h"
 #include "util/ScratchDirectory.h"
 #include "util/Texts.h"
 #include "util/Throws.h"
@@ -37,6 +38,22 @@ TEST(RandomAccessFile, OpensWithoutEmptying)
     expectException(15, "File is already open", [&] { stream.openFile(file, "r"); });
     expectException(15, "Invalid access mode in RandomAccessFile", [&] { RandomAccessFile(file, nullptr); });
     expectException(18, "Error opening file: fopen( \"/tmp\", rb+ )", [&] { RandomAccessFile(File("/tmp"), "rw"); });
+}
+
+TEST(RandomAccessFile, OpensTheVeryFileThatIsNamed)
+{
+    ScratchDirectory const directory;
+    std::filesystem::create_directory(directory / "a");
+    directory.write("a/b", "another");
+    directory.write("a\\b");
+    qel::OwningList<File> files;
+    ASSERT_EQ(File(directory.path().c_str()).listFiles(files), 1);
+    RandomAccessFile stream(*files.last(), "rw");
+    writeText(stream, "text");
+    stream.close();
+    EXPECT_TRUE(stream.file()->equals(*files.last()));
+    EXPECT_EQ(readFile(directory / "a\\b"), "text");
+    EXPECT_EQ(readFile(directory / "a/b"), "another");
 }
 
 TEST(RandomAccessFile, WritesNumbersMostSignificantByteFirst)

@@ -6,6 +6,7 @@
 #include <gtest/gtest.h>
 
 #include <memory>
+#include <thread>
 
 namespace {
 
@@ -50,6 +51,18 @@ TEST(StandardInputStream, SaysWhatWentWrong)
     qel::StandardInputStream piped(pipe.get());
     expectException(328, "Error seeking in standard input stream", [&] { piped.skip(1); });
     EXPECT_EQ(piped.read(), 'a');
+}
+
+TEST(StandardOutputStream, IsDestroyedWithItsThread)
+{
+    ScratchDirectory const directory;
+    OpenFile const file = open(directory / "file", "w");
+    std::thread([&] {
+        qel::StandardOutputStream stream(file.get());
+        stream.print("abc");
+        pthread_cancel(pthread_self());
+    }).join();
+    EXPECT_EQ(readFile(directory / "file"), "abc");
 }
 
 TEST(StandardOutputStream, PrintsToWhatIsOpen)
