@@ -13,6 +13,9 @@ class SymbolSource {
 public:
     /// Null when there is none of that name.
     virtual void* queryFunction(char const* name) = 0;
+
+protected:
+    ~SymbolSource() = default;
 };
 
 /// A shared library, loaded as long as the object lives. Make it when the runtime has started and destroy it before the runtime stops.

@@ -9,6 +9,9 @@ class Runnable {
 public:
     /// An exception that leaves it ends the program.
     virtual void run() = 0;
+
+protected:
+    ~Runnable() = default;
 };
 
 /// Runs a Runnable, or the run() of a subclass, on a thread of its own, and is signalled when that has ended. One thread at a time may

@@ -50,6 +50,9 @@ class ParametersListener {
 public:
     /// Returns 0 to accept the change, or a code for whoever made it. The value is set in any case.
     virtual unsigned int parameterChanged(unsigned int id, UQParameters& parameters) = 0;
+
+protected:
+    ~ParametersListener() = default;
 };
 
 }

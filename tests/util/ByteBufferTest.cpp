@@ -60,6 +60,13 @@ TEST(ByteBuffer, PutsIntegersInItsOrderAndFloatsLittleEndian)
     }
 }
 
+TEST(ByteBuffer, PutsPlainNumbersAsBytes)
+{
+    ByteBuffer buffer;
+    buffer.put(0, 7).put(1u, 8u).put(sizeof(short), 0x109);
+    EXPECT_EQ(contentOf(buffer), (Bytes{7, 8, 9}));
+}
+
 TEST(ByteBuffer, GrowsInItsOwnSteps)
 {
     struct {
