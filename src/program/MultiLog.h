@@ -19,7 +19,7 @@ public:
 
     virtual ~MultiLog();
 
-    /// A log that is there already is not added again.
+    /// A log that is there already is not added again, nor is this one to itself.
     void addLogListener(Log& log);
     /// Does nothing for a log that is not there.
     void removeLogListener(Log& log);

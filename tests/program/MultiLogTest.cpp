@@ -71,7 +71,8 @@ TEST(MultiLog, ListenersComeAndGo)
     MultiLog log;
     log.addLogListener(b);
     log.addLogListener(a);
-    log.addLogListener(b); // stays where it is
+    log.addLogListener(b);   // stays where it is
+    log.addLogListener(log); // would pass messages to itself for ever
     log.removeLogListener(c);
     EXPECT_EQ(hearInfo(log), "b info \na info \n");
 
