@@ -16,6 +16,7 @@ public:
     void logError(char const* text) override { forEach<char const*>(&Log::logError, text); }
     void logError(unsigned short const* text) override { forEach<unsigned short const*>(&Log::logError, text); }
     void logError(Exception& exception) override { forEach<Exception&>(&Log::logError, exception); }
+    using Log::logError;
 
     virtual ~MultiLog();
 

@@ -19,6 +19,8 @@ public:
     virtual void logError(char const* text) = 0;
     virtual void logError(unsigned short const* text) = 0;
     virtual void logError(Exception& exception) = 0;
+    /// For one that was caught as constant: logs only read.
+    void logError(Exception const& exception) { logError(const_cast<Exception&>(exception)); }
 
 protected:
     ~Log() = default;

@@ -15,7 +15,7 @@ using Bytes = std::vector<unsigned char>;
 constexpr unsigned char BYTE = 0xAB;
 
 /// What lies between the start and the limit.
-Bytes contentOf(ByteBuffer& buffer)
+Bytes contentOf(ByteBuffer const& buffer)
 {
     return Bytes(buffer.array().begin(), buffer.array().begin() + buffer.limit());
 }
