@@ -16,7 +16,8 @@ inline bool isBlockLeft()
         ++refusals;
         return false;
     }
-    blocksLeft -= blocksLeft > 0;
+    if (blocksLeft > 0)
+        --blocksLeft;
     return true;
 }
 
@@ -40,7 +41,7 @@ inline bool isBlockLeft()
     std::free(block);
 }
 
-#ifndef __SANITIZE_ADDRESS__ // which asks for memory before this can work
+#if !defined(__SANITIZE_ADDRESS__) && !defined(__SANITIZE_THREAD__) // which ask for memory before this can work
 extern "C" void* calloc(std::size_t count, std::size_t size) noexcept
 {
     void* const block = isBlockLeft() ? std::aligned_alloc(alignof(std::max_align_t), count * size) : nullptr;
