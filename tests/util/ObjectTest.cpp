@@ -1,6 +1,5 @@
 #include "util/Object.h"
 
-#include "program/DynamicLibrary.h"
 #include "util/Lockable.h"
 #include "util/Log.h"
 #include "util/Sort.h"
@@ -17,7 +16,7 @@ template<typename... Interface>
 constexpr bool nobodyDeletesThrough = (!std::is_destructible_v<Interface> && ...);
 
 static_assert(nobodyDeletesThrough<qel::Cloneable, qel::Comparable, qel::Comparator<int>, qel::Lockable, qel::Log, qel::ParametersListener,
-    qel::Runnable, qel::SymbolSource>);
+    qel::Runnable>);
 
 TEST(Object, HashesBytesWhereverTheyLie)
 {
