@@ -1,23 +1,20 @@
 #pragma once
 
 #include "io/Stream.h"
-
-#include <pthread.h>
+#include "util/NoCancellation.h"
 
 namespace qel {
 
 /// For destructors: runs `action`, whose failure nobody can be told any more. Whoever wants to know calls close(). A thread that is
-/// being cancelled ends behind it, since unwinding out of a destructor would end the process.
+/// being cancelled ends behind it.
 template<typename Action>
 void quietly(Action action) noexcept
 {
-    int state;
-    pthread_setcancelstate(PTHREAD_CANCEL_DISABLE, &state);
+    NoCancellation const guard;
     try {
         action();
     } catch (...) {
     }
-    pthread_setcancelstate(state, nullptr);
 }
 
 /// Runs `first`, then `last`, also when `first` fails. The first failure goes on to the caller.

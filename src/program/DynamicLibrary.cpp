@@ -24,7 +24,8 @@ DynamicLibrary::DynamicLibrary(File const& file)
 
 DynamicLibrary::~DynamicLibrary()
 {
-    UnloadLibrary(m_handle);
+    if (isFromThisRun())
+        UnloadLibrary(m_handle);
 }
 
 bool DynamicLibrary::equals(Object const& other) const
@@ -94,8 +95,8 @@ void* DynamicFunction::getFunctionPointer(File const& library, char const* funct
     ProcessLock const guard;
     if (!library.isFile())
         return nullptr;
-    auto const found
-        = std::find_if(s_loadedLibraries.begin(), s_loadedLibraries.end(), [&](auto* loaded) { return loaded->file().equals(library); });
+    auto const found = std::find_if(s_loadedLibraries.begin(), s_loadedLibraries.end(),
+        [&](auto* loaded) { return loaded->isFromThisRun() && loaded->file().equals(library); });
     if (found != s_loadedLibraries.end())
         return (*found)->queryFunction(function);
     addOwned(s_loadedLibraries, std::make_unique<DynamicLibrary>(library));

@@ -3,6 +3,7 @@
 #include "io/File.h"
 #include "util/ArrayList.h"
 #include "util/Identifier.h"
+#include "win32v/rqcore/startup.h"
 
 #include <memory>
 
@@ -13,10 +14,13 @@ class SymbolSource {
 public:
     /// Null when there is none of that name.
     virtual void* queryFunction(char const* name) = 0;
+
+protected:
+    ~SymbolSource() = default;
 };
 
-/// A shared library, loaded as long as the object lives. Make it when the runtime has started and destroy it before the runtime stops.
-/// Libraries from the same file are equal.
+/// A shared library, loaded as long as the object lives, but not beyond the run of the runtime in which it was made: then it finds
+/// nothing any more. Libraries from the same file are equal.
 class DynamicLibrary : public Object2, public SymbolSource {
 public:
     /// Throws when there is no such file or the system can't load it.
@@ -28,7 +32,7 @@ public:
     int hashCode() const override { return m_file.hashCode(); }
     bool equals(Object const& other) const override;
     String const& toString() const override;
-    void* queryFunction(char const* name) override { return GetFunctionPointer(m_handle, m_file, name); }
+    void* queryFunction(char const* name) override { return isFromThisRun() ? GetFunctionPointer(m_handle, m_file, name) : nullptr; }
 
     File const& file() const { return m_file; }
     void* GetFunctionPointer(char const* name) { return queryFunction(name); }
@@ -49,6 +53,11 @@ public:
     unsigned int loadMessageString(unsigned int id, unsigned short* text, unsigned int size);
 
 private:
+    friend class DynamicFunction;
+
+    /// Otherwise the handle may be another library's.
+    bool isFromThisRun() const { return m_run == runtimeRun(); }
+
     /// Places in the version information.
     enum { DESCRIPTION = 0, NAME = 1, COMPANY = 3, VERSION = 9, VERSION_TEXTS = 12 };
 
@@ -56,6 +65,7 @@ private:
     void* m_handle;
     std::unique_ptr<StaticIdentifier> m_identifier;
     bool m_isVersionLoaded = false;
+    unsigned int m_run = runtimeRun();
     WString m_versionTexts[VERSION_TEXTS];
 };
 

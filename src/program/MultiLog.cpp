@@ -6,7 +6,7 @@ MultiLog::~MultiLog() = default;
 
 void MultiLog::addLogListener(Log& log)
 {
-    if (m_listeners.indexOf(&log) < 0)
+    if (&log != this && m_listeners.indexOf(&log) < 0)
         m_listeners.add(&log);
 }
 

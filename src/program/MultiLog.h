@@ -16,10 +16,11 @@ public:
     void logError(char const* text) override { forEach<char const*>(&Log::logError, text); }
     void logError(unsigned short const* text) override { forEach<unsigned short const*>(&Log::logError, text); }
     void logError(Exception& exception) override { forEach<Exception&>(&Log::logError, exception); }
+    using Log::logError;
 
     virtual ~MultiLog();
 
-    /// A log that is there already is not added again.
+    /// A log that is there already is not added again, nor is this one to itself.
     void addLogListener(Log& log);
     /// Does nothing for a log that is not there.
     void removeLogListener(Log& log);

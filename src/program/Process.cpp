@@ -1,5 +1,6 @@
 #include "program/Process.h"
 
+#include "io/Closing.h"
 #include "io/File.h"
 #include "util/UnixSystemException.h"
 
@@ -116,7 +117,7 @@ Process::Process(String const& command)
 
 Process::~Process()
 {
-    cleanup();
+    quietly([this] { cleanup(); });
 }
 
 void Process::createProcess(String const& command)

@@ -28,6 +28,7 @@ public:
     void logError(unsigned short const* text) override { message(UQLOGLEVEL_ERROR, text); }
     /// As the 8-bit message that describe() makes of it.
     void logError(Exception& exception) override;
+    using Log::logError;
 
     virtual ~SimpleLog();
 

@@ -64,12 +64,13 @@ OutputStream& TextLog::getLogFile(_SYSTEMTIME& now)
     } catch (Exception const&) {
         // Then the file can't be opened either.
     }
-    m_file = std::fopen(path.toString().value(), "abe");
-    if (!m_file) {
+    std::unique_ptr<std::FILE, int (*)(std::FILE*)> file(std::fopen(path.toString().value(), "abe"), std::fclose);
+    if (!file) {
         int const error = errno;
         throw UnixSystemException(error, String("Failed to open log file '").append(path.toString()).append('\''));
     }
-    m_stream = std::make_unique<FileOutputStream>(m_file);
+    m_stream = std::make_unique<FileOutputStream>(file.get());
+    m_file = file.release();
     return *m_stream;
 }
 

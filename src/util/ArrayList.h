@@ -91,7 +91,7 @@ template<typename T>
 class ArrayListIterator : public Iterator<T> {
 public:
     /// The list stays with the caller and must outlive the iterator.
-    explicit ArrayListIterator(ArrayList<T>& list)
+    explicit ArrayListIterator(ArrayList<T> const& list)
         : m_list(&list)
     {
     }
@@ -101,7 +101,7 @@ public:
     void reset() override { m_index = 0; }
 
 private:
-    ArrayList<T>* m_list;
+    ArrayList<T> const* m_list;
     int m_index = 0;
 };
 

@@ -37,6 +37,7 @@ public:
     int capacity() const { return std::max(m_array->length(), 0); }
     /// The elements themselves; good until the buffer grows.
     Array<T>& array() { return *m_array; }
+    Array<T> const& array() const { return *m_array; }
 
     void mark() { m_mark = m_position; }
     /// Back to the mark.

@@ -61,6 +61,8 @@ public:
     ByteBuffer& putDouble(double value) { return write(value); }
 
     ByteBuffer& put(int i, unsigned char value) { return setValue(i, value); }
+    /// Without this one `put(0, 7)` could mean seven bytes from a null pointer.
+    ByteBuffer& put(std::integral auto i, std::integral auto value) { return put(static_cast<int>(i), static_cast<unsigned char>(value)); }
     ByteBuffer& putWord(int i, unsigned short value) { return setValue(i, value); }
     ByteBuffer& putDword(int i, unsigned int value) { return setValue(i, value); }
     ByteBuffer& putQword(int i, unsigned long long value) { return setValue(i, value); }

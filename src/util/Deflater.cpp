@@ -32,9 +32,9 @@ int Deflater::reset()
         deflateReset(m_stream.get());
         applySettings();
     } else {
-        deflateInit2(m_stream.get(), m_level, Z_DEFLATED, m_windowBits, MEMORY_LEVEL, m_strategy);
+        // What failed is tried again next time.
+        m_initialised = deflateInit2(m_stream.get(), m_level, Z_DEFLATED, m_windowBits, MEMORY_LEVEL, m_strategy) == Z_OK;
     }
-    m_initialised = true;
     m_finishing = false;
     m_finished = false;
     return 0;

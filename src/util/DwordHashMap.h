@@ -58,6 +58,12 @@ public:
     /// All keys, and all values in the same order. It is the map's own, the same for the same history of calls.
     Array<unsigned int> keys() const { return collect(&Entry::key); }
     Array<V> values() const { return collect(&Entry::value); }
+    /// Calls `visit(key, value)` in that order. Needs no memory, so destructors can use it.
+    template<typename Visitor>
+    void forEach(Visitor visit) const
+    {
+        m_chains.forEach([&](Entry const& entry) { visit(entry.key, entry.value); });
+    }
 
 private:
     using Entry = DwordHashMapEntry<V>;

@@ -18,7 +18,7 @@ char const* withoutParentFolders(char const* file)
 
 }
 
-Throwable::Throwable(unsigned int code, char const* message, Throwable* cause, char const* file, unsigned int line)
+Throwable::Throwable(unsigned int code, char const* message, Throwable const* cause, char const* file, unsigned int line)
     : m_code(code)
     , m_message(message)
     , m_file(withoutParentFolders(file))
@@ -27,11 +27,12 @@ Throwable::Throwable(unsigned int code, char const* message, Throwable* cause, c
 {
     if (m_message.length() == 0)
         getErrorMessage(code, m_message);
+    // clone() only reads.
     if (cause)
-        m_cause = cause->clone();
+        m_cause = const_cast<Throwable*>(cause)->clone();
 }
 
-Throwable::Throwable(unsigned int code, String const& message, Throwable* cause, char const* file, unsigned int line)
+Throwable::Throwable(unsigned int code, String const& message, Throwable const* cause, char const* file, unsigned int line)
     : Throwable(code, message.value(), cause, file, line)
 {
 }

@@ -42,8 +42,8 @@ public:
 
 protected:
     /// The cause stays with the caller.
-    Throwable(unsigned int code, char const* message, Throwable* cause, char const* file, unsigned int line);
-    Throwable(unsigned int code, String const& message, Throwable* cause, char const* file, unsigned int line);
+    Throwable(unsigned int code, char const* message, Throwable const* cause, char const* file, unsigned int line);
+    Throwable(unsigned int code, String const& message, Throwable const* cause, char const* file, unsigned int line);
 
 private:
     static LoadErrorMessageProc s_loadErrorMessage;
@@ -60,11 +60,11 @@ private:
 /// Plain messages have constructors of their own here and below: so `Exception(errno, "...")` reads the code before any text is made.
 class Exception : public Throwable {
 public:
-    Exception(unsigned int code, char const* message, Throwable* cause = nullptr, char const* file = nullptr, unsigned int line = 0)
+    Exception(unsigned int code, char const* message, Throwable const* cause = nullptr, char const* file = nullptr, unsigned int line = 0)
         : Throwable(code, message, cause, file, line)
     {
     }
-    Exception(unsigned int code, String const& message, Throwable* cause = nullptr, char const* file = nullptr, unsigned int line = 0)
+    Exception(unsigned int code, String const& message, Throwable const* cause = nullptr, char const* file = nullptr, unsigned int line = 0)
         : Throwable(code, message, cause, file, line)
     {
     }
@@ -76,11 +76,11 @@ public:
 
 class IllegalArgumentException : public Exception {
 public:
-    IllegalArgumentException(char const* message, Throwable* cause = nullptr, char const* file = nullptr, unsigned int line = 0)
+    IllegalArgumentException(char const* message, Throwable const* cause = nullptr, char const* file = nullptr, unsigned int line = 0)
         : Exception(ERR_INVALID_ARGUMENT, message, cause, file, line)
     {
     }
-    IllegalArgumentException(String const& message, Throwable* cause = nullptr, char const* file = nullptr, unsigned int line = 0)
+    IllegalArgumentException(String const& message, Throwable const* cause = nullptr, char const* file = nullptr, unsigned int line = 0)
         : Exception(ERR_INVALID_ARGUMENT, message, cause, file, line)
     {
     }
@@ -92,11 +92,11 @@ public:
 
 class IllegalStateException : public Exception {
 public:
-    IllegalStateException(char const* message, Throwable* cause = nullptr, char const* file = nullptr, unsigned int line = 0)
+    IllegalStateException(char const* message, Throwable const* cause = nullptr, char const* file = nullptr, unsigned int line = 0)
         : Exception(ERR_ILLEGAL_STATE, message, cause, file, line)
     {
     }
-    IllegalStateException(String const& message, Throwable* cause = nullptr, char const* file = nullptr, unsigned int line = 0)
+    IllegalStateException(String const& message, Throwable const* cause = nullptr, char const* file = nullptr, unsigned int line = 0)
         : Exception(ERR_ILLEGAL_STATE, message, cause, file, line)
     {
     }
@@ -108,11 +108,11 @@ public:
 
 class UnknownException : public Exception {
 public:
-    UnknownException(char const* message, Throwable* cause = nullptr, char const* file = nullptr, unsigned int line = 0)
+    UnknownException(char const* message, Throwable const* cause = nullptr, char const* file = nullptr, unsigned int line = 0)
         : Exception(ERR_FAILED, message, cause, file, line)
     {
     }
-    UnknownException(String const& message, Throwable* cause = nullptr, char const* file = nullptr, unsigned int line = 0)
+    UnknownException(String const& message, Throwable const* cause = nullptr, char const* file = nullptr, unsigned int line = 0)
         : Exception(ERR_FAILED, message, cause, file, line)
     {
     }

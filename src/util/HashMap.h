@@ -31,7 +31,7 @@ struct HashKey<unsigned int> {
 
 /// Texts count by their units. They stay with the caller and must outlive their entry.
 template<>
-struct HashKey<WString*> {
+struct HashKey<WString const*> {
     static unsigned int hash(WString const* key) { return static_cast<unsigned int>(key->hashCode()); }
     /// Paths that differ in a few digits often have the same hash.
     static unsigned short mark(WString const* key) { return static_cast<unsigned short>(std::hash<std::string_view>()(bytesOf(key))); }
@@ -42,6 +42,9 @@ private:
     {
         return {reinterpret_cast<char const*>(text->value()), static_cast<std::size_t>(text->length()) * sizeof(unsigned short)};
     }
+};
+template<>
+struct HashKey<WString*> : HashKey<WString const*> {
 };
 
 template<typename K, typename V>

@@ -1,5 +1,6 @@
 #include "util/Inflater.h"
 
+#define ZLIB_CONST // for the input
 #include <zlib.h>
 
 namespace qel {
@@ -26,20 +27,19 @@ int Inflater::reset()
     if (m_initialised)
         inflateReset(m_stream.get());
     else
-        inflateInit2(m_stream.get(), WRAPPED);
-    m_initialised = true;
+        m_initialised = inflateInit2(m_stream.get(), WRAPPED) == Z_OK; // what failed is tried again next time
     m_needsDictionary = false;
     m_finished = false;
     return 1;
 }
 
-void Inflater::setInput(unsigned char* data, int n)
+void Inflater::setInput(unsigned char const* data, int n)
 {
     m_stream->next_in = data;
     m_stream->avail_in = static_cast<unsigned int>(std::max(n, 0));
 }
 
-void Inflater::setInput(Array<unsigned char>& array, int offset, int n)
+void Inflater::setInput(Array<unsigned char> const& array, int offset, int n)
 {
     n = array.lengthFrom(offset, n);
     setInput(array.data() + offset, n);
@@ -50,7 +50,7 @@ bool Inflater::needsInput() const
     return m_stream->avail_in == 0;
 }
 
-int Inflater::setDictionary(unsigned char* data, int n)
+int Inflater::setDictionary(unsigned char const* data, int n)
 {
     int const result = inflateSetDictionary(m_stream.get(), data, static_cast<unsigned int>(std::max(n, 0)));
     if (result == Z_OK)
@@ -58,7 +58,7 @@ int Inflater::setDictionary(unsigned char* data, int n)
     return result;
 }
 
-int Inflater::setDictionary(Array<unsigned char>& array, int offset, int n)
+int Inflater::setDictionary(Array<unsigned char> const& array, int offset, int n)
 {
     n = array.lengthFrom(offset, n);
     return setDictionary(array.data() + offset, n);

@@ -17,16 +17,17 @@ public:
     Inflater& operator=(Inflater const&) = delete;
     virtual ~Inflater();
 
-    /// Starts a new stream. Returns 1.
+    /// Starts a new stream. Returns 1. Input that was not read yet stays: a stream may follow the one before it in the same block. For
+    /// another one call setInput().
     int reset();
 
-    void setInput(unsigned char* data, int n);
+    void setInput(unsigned char const* data, int n);
     /// A negative `n` stands for the rest of the array; so it does below.
-    void setInput(Array<unsigned char>& array, int offset, int n);
+    void setInput(Array<unsigned char> const& array, int offset, int n);
     bool needsInput() const;
     /// Both return zlib's result.
-    int setDictionary(unsigned char* data, int n);
-    int setDictionary(Array<unsigned char>& array, int offset, int n);
+    int setDictionary(unsigned char const* data, int n);
+    int setDictionary(Array<unsigned char> const& array, int offset, int n);
     /// True when inflate() threw because the stream wants the dictionary it was compressed with: with setDictionary() it goes on.
     bool needsDictionary() const { return m_needsDictionary; }
     /// Returns how many bytes it wrote. Throws on corrupt data.

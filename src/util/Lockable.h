@@ -9,6 +9,9 @@ public:
     /// Returns the uses that are left.
     virtual unsigned int unlock() = 0;
     virtual unsigned int lockCount() const = 0;
+
+protected:
+    ~Lockable() = default;
 };
 
 /// A use count to embed or to derive from; one thread at a time.

@@ -5,6 +5,9 @@ namespace qel {
 class Exception;
 
 /// Where any part of the system reports what it did and what went wrong. Never delete through it.
+///
+/// Log files and streams take UTF-16 messages only: `logInfo("...")` and exceptions never get there. Call `logInfo(utf16<"...">)`, and for
+/// an exception `logError(WString(SimpleLog::describe(e)).value())`.
 class Log {
 public:
     // Null is the empty text.
@@ -16,6 +19,11 @@ public:
     virtual void logError(char const* text) = 0;
     virtual void logError(unsigned short const* text) = 0;
     virtual void logError(Exception& exception) = 0;
+    /// For one that was caught as constant: logs only read.
+    void logError(Exception const& exception) { logError(const_cast<Exception&>(exception)); }
+
+protected:
+    ~Log() = default;
 };
 
 }

@@ -16,31 +16,29 @@ Mutex::~Mutex()
     pthread_mutex_destroy(&m_access);
 }
 
+// The count is written after the owner and read before it: so a count above 0 never meets the owner of an earlier time.
+bool Mutex::isMine() const
+{
+    return m_count.load(std::memory_order_acquire) > 0 && m_owner.load(std::memory_order_relaxed) == pthread_self();
+}
+
 void Mutex::lock()
 {
-    pthread_t const self = pthread_self();
-    // A free lock is ours at once. Only when it is taken do we ask by whom.
-    if (pthread_mutex_trylock(&m_access) != 0) {
-        lockControlMutex();
-        bool const mine = m_count > 0 && m_owner == self;
-        m_count += mine;
-        unlockControlMutex();
-        if (mine)
-            return;
+    if (!isMine()) {
         lockAccessMutex();
+        m_owner.store(pthread_self(), std::memory_order_relaxed);
     }
-    lockControlMutex();
-    m_owner = self;
-    m_count = 1;
-    unlockControlMutex();
+    m_count.store(m_count.load(std::memory_order_relaxed) + 1, std::memory_order_release);
 }
 
 void Mutex::unlock()
 {
-    lockControlMutex();
-    if (m_count > 0 && m_owner == pthread_self() && --m_count == 0)
+    if (!isMine())
+        return;
+    int const left = m_count.load(std::memory_order_relaxed) - 1;
+    m_count.store(left, std::memory_order_release);
+    if (left == 0)
         unlockAccessMutex();
-    unlockControlMutex();
 }
 
 void Mutex::lockControlMutex()

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <atomic>
 #include <pthread.h>
 
 namespace qel {
@@ -17,19 +18,21 @@ public:
     /// Undoes one lock(); does nothing for a thread that doesn't own the lock.
     void unlock();
 
-    // The parts of the lock, for lock() and unlock().
+    // The system's locks under this one. Nobody but the callers of these takes the control mutex.
     void lockControlMutex();
     void unlockControlMutex();
     void lockAccessMutex();
     void unlockAccessMutex();
 
 private:
-    // Guards the owner and the count, for a few instructions at a time.
+    bool isMine() const;
+
     pthread_mutex_t m_control;
     // Held by the owner.
     pthread_mutex_t m_access;
-    pthread_t m_owner = static_cast<pthread_t>(-1);
-    int m_count = 0;
+    // The last owner, also when the lock is free.
+    std::atomic<pthread_t> m_owner = static_cast<pthread_t>(-1);
+    std::atomic<int> m_count = 0;
 };
 
 /// The same lock; the runtime's named locks are another class, ::CriticalSection.

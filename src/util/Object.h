@@ -59,6 +59,9 @@ class Cloneable {
 public:
     /// A new copy on the heap, owned by the caller.
     virtual Object* clone() const = 0;
+
+protected:
+    ~Cloneable() = default;
 };
 
 /// A mix-in for sorting. Never delete through it.
@@ -66,6 +69,9 @@ class Comparable {
 public:
     /// Negative when this object sorts before `other`, positive when after it.
     virtual int compareTo(Comparable const& other) const = 0;
+
+protected:
+    ~Comparable() = default;
 };
 
 }

@@ -176,7 +176,7 @@ bool ParamValue::set(void* pointer)
     return assign(*this, UQOPTIONTYPE_POINTER, m_pointer, pointer);
 }
 
-bool ParamValue::set(void* block, unsigned int length)
+bool ParamValue::set(void const* block, unsigned int length)
 {
     if (length > INT_MAX)
         throw IllegalArgumentException("ParameterMap.set(): block is too long");
@@ -251,8 +251,7 @@ bool ParamValue::get(void* block, unsigned int length) const
 
 ParameterMap::~ParameterMap()
 {
-    Array<ParamValue*> parameters = m_parameters.values();
-    deleteArrayContents(parameters);
+    m_parameters.forEach([](unsigned int, ParamValue* parameter) { delete parameter; });
 }
 
 void ParameterMap::addListener(ParametersListener& listener, bool replay)
@@ -264,8 +263,12 @@ void ParameterMap::addListener(ParametersListener& listener, bool replay)
         m_listeners.put(place, &listener);
     if (!replay)
         return;
-    for (unsigned int const id : m_parameters.keys())
+    for (unsigned int const id : m_parameters.keys()) {
+        // It may have left on the way.
+        if (m_listeners.indexOf(&listener) < 0)
+            return;
         listener.parameterChanged(id, *this);
+    }
 }
 
 void ParameterMap::removeListener(ParametersListener& listener)
@@ -290,8 +293,7 @@ unsigned int ParameterMap::notifyListeners(ParamValue& parameter)
 
 int ParameterMap::enumerateParameters(ArrayList<unsigned int>& ids) const
 {
-    for (unsigned int const id : m_parameters.keys())
-        ids.add(id);
+    m_parameters.forEach([&](unsigned int id, ParamValue*) { ids.add(id); });
     return static_cast<int>(m_parameters.size());
 }
 

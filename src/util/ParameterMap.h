@@ -41,7 +41,8 @@ public:
         bool set(Array<char const*> const& texts);
         bool set(Array<unsigned short const*> const& texts);
         bool set(void* pointer);
-        bool set(void* block, unsigned int length);
+        bool set(void const* block, unsigned int length);
+        bool set(ParameterInteger auto value) { return set(static_cast<long long>(value)); }
 
         bool get(bool* value) const;
         bool get(long long* value) const;

@@ -27,11 +27,14 @@ class Comparator {
 public:
     /// Negative when `a` sorts before `b`, positive when after it.
     virtual int compare(T a, T b) = 0;
+
+protected:
+    ~Comparator() = default;
 };
 
 /// Without a comparator elements sort by their naturalOrder(). The list gives back the room that it doesn't need.
 template<typename T>
-void Smoothsort(ArrayList<T>& list, Comparator<T>* comparator);
+void Smoothsort(ArrayList<T>& list, std::type_identity_t<Comparator<T>>* comparator);
 
 /// Unit by unit; null and empty texts come first.
 int naturalOrder(WString const* a, WString const* b);
@@ -181,7 +184,7 @@ void SmoothsortHeaps<T, Compare>::sort(int n)
 }
 
 template<typename T>
-void Smoothsort(ArrayList<T>& list, Comparator<T>* comparator)
+void Smoothsort(ArrayList<T>& list, std::type_identity_t<Comparator<T>>* comparator)
 {
     if (list.size() < 2)
         return;

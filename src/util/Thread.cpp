@@ -1,5 +1,6 @@
 #include "util/Thread.h"
 
+#include "util/NoCancellation.h"
 #include "util/UnixSystemException.h"
 
 #include <cerrno>
@@ -16,6 +17,7 @@ constexpr int PATIENCE_MS = 1000;
 
 Thread::~Thread()
 {
+    NoCancellation const guard;
     destroy();
     awaitEnd();
 }
@@ -86,6 +88,8 @@ void Thread::interrupt()
 
 int Thread::stop()
 {
+    // Destructors of subclasses call this.
+    NoCancellation const guard;
     int error = 0;
     // The thread may be stopping itself at this moment: only one of the two gets the id.
     pthread_t const id = m_id.exchange(0);

@@ -9,10 +9,13 @@ class Runnable {
 public:
     /// An exception that leaves it ends the program.
     virtual void run() = 0;
+
+protected:
+    ~Runnable() = default;
 };
 
 /// Runs a Runnable, or the run() of a subclass, on a thread of its own, and is signalled when that has ended. One thread at a time may
-/// start, join, stop and destroy it; any thread may interrupt it or ask how it is.
+/// start, join, stop and destroy it, but its own run() can't destroy it; any thread may interrupt it or ask how it is.
 class Thread : public SyncObject, public Runnable {
 public:
     Thread()

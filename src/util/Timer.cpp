@@ -19,6 +19,8 @@ void Timer::stop()
     m_isRunning = false;
     timeval now;
     gettimeofday(&now, nullptr);
+    if (timercmp(&now, &m_start, <))
+        return; // the clock was set back
     timeval interval;
     timersub(&now, &m_start, &interval);
     m_seconds += interval.tv_sec;

@@ -2,7 +2,13 @@
 
 #include "util/ArrayList.h"
 
+#include <type_traits>
+
 namespace qel {
+
+/// What counts as an integer parameter.
+template<typename T>
+concept ParameterInteger = std::is_integral_v<T> || std::is_enum_v<T>;
 
 /// The options of a conversion: values of nine kinds, each under a number of its own.
 class UQParameters {
@@ -17,6 +23,8 @@ public:
     virtual unsigned int set(unsigned int id, Array<unsigned short const*> const& texts) = 0;
     virtual unsigned int set(unsigned int id, void* pointer) = 0;
     virtual unsigned int set(unsigned int id, void* block, unsigned int length) = 0;
+    unsigned int set(unsigned int id, ParameterInteger auto value) { return set(id, static_cast<long long>(value)); }
+    unsigned int set(unsigned int id, void const* block, unsigned int length) { return set(id, const_cast<void*>(block), length); }
     /// Without this one every other pointer would be taken for a truth value.
     unsigned int set(unsigned int id, void const* pointer) = delete;
 
@@ -42,6 +50,9 @@ class ParametersListener {
 public:
     /// Returns 0 to accept the change, or a code for whoever made it. The value is set in any case.
     virtual unsigned int parameterChanged(unsigned int id, UQParameters& parameters) = 0;
+
+protected:
+    ~ParametersListener() = default;
 };
 
 }

@@ -7,11 +7,12 @@ namespace qel {
 /// A call into the operating system failed. Save `errno` before anything else runs: it is what the code is made from.
 class UnixSystemException : public Exception {
 public:
-    UnixSystemException(int error, char const* message, Throwable* cause = nullptr, char const* file = nullptr, unsigned int line = 0)
+    UnixSystemException(int error, char const* message, Throwable const* cause = nullptr, char const* file = nullptr, unsigned int line = 0)
         : Exception(translateErrno(error), message, cause, file, line)
     {
     }
-    UnixSystemException(int error, String const& message, Throwable* cause = nullptr, char const* file = nullptr, unsigned int line = 0)
+    UnixSystemException(
+        int error, String const& message, Throwable const* cause = nullptr, char const* file = nullptr, unsigned int line = 0)
         : Exception(translateErrno(error), message, cause, file, line)
     {
     }

@@ -85,6 +85,31 @@ TEST(DynamicLibrary, SaysWhatCanNotBeLoaded)
     expectException(ENOMEM, message.c_str(), load);
 }
 
+TEST(DynamicLibrary, LeavesTheNextRunOfTheRuntimeAlone)
+{
+    File const file(*File::getTechnologyDirectory(), "librq_core.so");
+    std::unique_ptr<DynamicLibrary> leftOver;
+    {
+        StartedRuntime const runtime(THREADMODEL_PTHREADS);
+        leftOver = std::make_unique<DynamicLibrary>(file);
+    }
+    StartedRuntime const runtime(THREADMODEL_PTHREADS);
+    DynamicLibrary library(file); // with the same handle
+    EXPECT_EQ(leftOver->queryFunction("CPPUtilFinal"), nullptr);
+    leftOver.reset();
+    EXPECT_NE(library.queryFunction("CPPUtilFinal"), nullptr);
+}
+
+TEST(DynamicFunction, FindsWhatItFoundBeforeTheStart)
+{
+    File const file(*File::getTechnologyDirectory(), "librq_core.so");
+    void* const function = DynamicFunction::getFunctionPointer(file, "CPPUtilFinal");
+    EXPECT_NE(function, nullptr);
+    HandleDeinit(); // the start only forgets the handles that are there
+    StartedRuntime const runtime(THREADMODEL_PTHREADS);
+    EXPECT_EQ(DynamicFunction::getFunctionPointer(file, "CPPUtilFinal"), function);
+}
+
 TEST(DynamicFunction, LoadsALibraryOnceForTheRuntime)
 {
     std::string const path = unusedLibrary();

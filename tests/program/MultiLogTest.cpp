@@ -54,7 +54,7 @@ TEST(MultiLog, PassesEveryMessageOn)
     log.logWarning(units(u"4"));
     log.logError("5");
     log.logError(units(u"6"));
-    qel::Exception exception(18, "7");
+    qel::Exception const exception(18, "7");
     log.logError(exception);
     EXPECT_EQ(heard, "a info 1\na wide info 2\na warning 3\na wide warning 4\na error 5\na wide error 6\na exception 7\n");
 }
@@ -71,7 +71,8 @@ TEST(MultiLog, ListenersComeAndGo)
     MultiLog log;
     log.addLogListener(b);
     log.addLogListener(a);
-    log.addLogListener(b); // stays where it is
+    log.addLogListener(b);   // stays where it is
+    log.addLogListener(log); // would pass messages to itself for ever
     log.removeLogListener(c);
     EXPECT_EQ(hearInfo(log), "b info \na info \n");
 

@@ -10,6 +10,7 @@
 #include <dlfcn.h>
 #include <memory>
 #include <string_view>
+#include <thread>
 
 using namespace qel;
 
@@ -166,4 +167,13 @@ TEST(Process, LeavesNoChildBehind)
         expectException(30, "Failed to create process", [] { Process("/bin/sleep 100"); });
         EXPECT_FALSE(hasChildren());
     }
+}
+
+TEST(Process, GoesWithAThreadThatIsBeingCancelled)
+{
+    std::thread([] {
+        Process const child("/bin/sleep 100");
+        pthread_cancel(pthread_self());
+    }).join();
+    EXPECT_FALSE(hasChildren());
 }

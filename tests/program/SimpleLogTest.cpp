@@ -67,7 +67,7 @@ TEST(SimpleLog, DescribesExceptions)
         qel::Exception exception(18, "No page", nullptr, c.file, 12);
         if (c.context)
             exception.addContext(c.context);
-        log.logError(exception);
+        log.logError(std::as_const(exception));
         EXPECT_EQ(textOf(log.text()), c.text);
     }
 }

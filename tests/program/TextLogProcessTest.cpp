@@ -1,5 +1,6 @@
 #include "program/TextLog.h"
 
+#include "util/ScarceMemory.h"
 #include "util/ScratchDirectory.h"
 #include "util/Texts.h"
 #include "util/Throws.h"
@@ -138,6 +139,27 @@ TEST(TextLog, TriesAgainAfterAFailure)
     log.closeLogFile();
     log.logInfo(units(u"kept"));
     EXPECT_NE(readFile(path).find("kept\n"), std::string::npos);
+}
+
+TEST(TextLog, LeavesNoFileOpenWhenMemoryRunsOut)
+{
+    ScratchDirectory const directory;
+    auto const openFiles = [] { return std::distance(std::filesystem::directory_iterator("/proc/self/fd"), {}); };
+    auto const before = openFiles();
+    int blocks = 0;
+    for (bool isWritten = false; !isWritten; ++blocks) {
+        TextLog log(fileOf(directory.path()), "");
+        log.setThreshold(UQLOGLEVEL_INFO);
+        blocksLeft = blocks;
+        try {
+            log.logInfo(units(u"x"));
+            isWritten = true;
+        } catch (std::bad_alloc const&) {
+        }
+        blocksLeft = -1;
+    }
+    EXPECT_GT(blocks, 1);
+    EXPECT_EQ(openFiles(), before);
 }
 
 TEST(TextLog, CanBeClosedWhileOthersWrite)

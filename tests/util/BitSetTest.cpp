@@ -113,7 +113,7 @@ TEST(BitSet, GrowsUnlessItsBytesAreLent)
 {
     BitSet grown;
     EXPECT_EQ(grown.size(), 0);
-    grown.set(0, true);
+    grown.set(0);
     EXPECT_EQ(grown.size(), 256);
     grown.set(300, true);
     EXPECT_EQ(grown.size(), 512);

@@ -15,7 +15,7 @@ using Bytes = std::vector<unsigned char>;
 constexpr unsigned char BYTE = 0xAB;
 
 /// What lies between the start and the limit.
-Bytes contentOf(ByteBuffer& buffer)
+Bytes contentOf(ByteBuffer const& buffer)
 {
     return Bytes(buffer.array().begin(), buffer.array().begin() + buffer.limit());
 }
@@ -58,6 +58,13 @@ TEST(ByteBuffer, PutsIntegersInItsOrderAndFloatsLittleEndian)
         EXPECT_EQ(placed.getFloat(15), 1);
         EXPECT_EQ(placed.getDouble(19), -1.5);
     }
+}
+
+TEST(ByteBuffer, PutsPlainNumbersAsBytes)
+{
+    ByteBuffer buffer;
+    buffer.put(0, 7).put(1u, 8u).put(sizeof(short), 0x109);
+    EXPECT_EQ(contentOf(buffer), (Bytes{7, 8, 9}));
 }
 
 TEST(ByteBuffer, GrowsInItsOwnSteps)

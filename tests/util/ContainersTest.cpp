@@ -145,7 +145,7 @@ TEST(ArrayList, RefusesPlacesOutsideIt)
     expectException(137, "ArrayList.put(): invalid parameter", [&] { list.put(-1, 1); });
     expectException(137, "ArrayList.remove(): invalid parameter", [&] { list.remove(1); });
 
-    ArrayListIterator<int> iterator(list);
+    ArrayListIterator<int> iterator(std::as_const(list));
     EXPECT_EQ(iterator.next(), 7);
     EXPECT_FALSE(iterator.hasNext());
     EXPECT_THROW(iterator.next(), Exception);

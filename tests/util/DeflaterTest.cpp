@@ -43,7 +43,7 @@ Bytes compressed(Deflater& deflater, Bytes const& bytes)
 }
 
 /// Feeds the stream in blocks of `block` bytes and reads it through rooms of `room` bytes.
-Bytes decompressed(Inflater& inflater, Bytes bytes, int block, int room)
+Bytes decompressed(Inflater& inflater, Bytes const& bytes, int block, int room)
 {
     Bytes out;
     Bytes part(static_cast<std::size_t>(room));
@@ -121,6 +121,16 @@ TEST(Deflater, TakesNewSettingsInTheMiddle)
     }
 }
 
+TEST(Deflater, WorksAgainAfterABadLevel)
+{
+    Deflater deflater(42, true);
+    unsigned char out[100];
+    expectException(18, "Deflater::deflate: An error occurred", [&] { deflater.deflate(out, 100); });
+    deflater.setLevel(6);
+    deflater.reset();
+    EXPECT_EQ(compressed(deflater, {}).size(), 8u);
+}
+
 TEST(Deflater, KeepsToTheArraysItIsGiven)
 {
     char const* const outside = "Array[]: requested index is out of range";
@@ -158,13 +168,30 @@ TEST(Inflater, RefusesCorruptData)
     EXPECT_FALSE(inflater.needsInput()); // what follows the stream is left alone
 }
 
+TEST(Inflater, ReadsStreamsThatFollowEachOther)
+{
+    Deflater deflater(9, true);
+    Bytes both = compressed(deflater, {1, 2});
+    deflater.reset();
+    Bytes const second = compressed(deflater, {3, 4});
+    both.insert(both.end(), second.begin(), second.end());
+
+    Bytes out(4);
+    Inflater inflater;
+    inflater.setInput(both.data(), static_cast<int>(both.size()));
+    EXPECT_EQ(inflater.inflate(out.data(), 4), 2);
+    inflater.reset();
+    EXPECT_EQ(inflater.inflate(out.data() + 2, 2), 2);
+    EXPECT_EQ(out, (Bytes{1, 2, 3, 4}));
+}
+
 TEST(Inflater, AsksForTheDictionary)
 {
-    unsigned char dictionary[] = "a dictionary of words";
+    unsigned char const dictionary[] = "a dictionary of words";
     Deflater deflater(9, true);
     EXPECT_EQ(deflater.setDictionary(dictionary, sizeof dictionary), 0);
     Bytes const text = {'w', 'o', 'r', 'd', 's'};
-    Bytes stream = compressed(deflater, text);
+    Bytes const stream = compressed(deflater, text);
 
     Bytes out(5);
     Inflater inflater;

@@ -65,8 +65,8 @@ TEST(Exception, CopiesItsCauses)
 {
     std::unique_ptr<Throwable> copy;
     {
-        UnknownException first("first");
-        IllegalStateException second("second", &first);
+        UnknownException const first("first");
+        IllegalStateException const second("second", &first);
         Exception third(1, "third", &second);
         copy.reset(third.clone());
     }

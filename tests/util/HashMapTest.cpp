@@ -138,19 +138,24 @@ TEST(HashMap, DoesWhatAMapDoesInItsOwnOrder)
 
 TEST(HashMap, ComparesKeysByWhatTheySay)
 {
-    WString first("Sans"), same("Sans"), longer("Sans Bold");
-    HashMap<WString*, int> texts;
+    WString const first("Sans"), same("Sans"), longer("Sans Bold");
+    HashMap<WString const*, int> texts;
     texts.put(&first, 1);
     texts.put(&same, 2);
     texts.put(&longer, 3);
     EXPECT_EQ(texts.get(&first), 2);
-    WString sameHash("nsSa");
+    WString const sameHash("nsSa");
     ASSERT_EQ(sameHash.hashCode(), first.hashCode());
     EXPECT_FALSE(texts.containsKey(&sameHash));
     auto const keys = rest(HashMapKeyIterator(texts));
     EXPECT_EQ(keys.size(), 2u);
     // The key that came first stays: its owner finds it again.
     EXPECT_NE(std::find(keys.begin(), keys.end(), &first), keys.end());
+
+    WString title("Sans"), sameTitle("Sans");
+    HashMap<WString*, int> titles;
+    titles.put(&title, 1);
+    EXPECT_TRUE(titles.containsKey(&sameTitle));
 
     struct Request {
         unsigned int words[73];

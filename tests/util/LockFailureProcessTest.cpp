@@ -61,13 +61,13 @@ TEST(LockFailure, IsReportedWithTheCall)
         std::function<void()> action;
     } const cases[] = {
         {"pthread_mutex_init", "pthread_mutex_init failed", [] { Mutex(); }},
-        {"pthread_mutex_lock", "pthread_mutex_lock failed for control mutex", [&] { mutex.lock(); }},
-        {"pthread_mutex_lock", "pthread_mutex_lock failed for access mutex", [&] { mutex.lockAccessMutex(); }},
+        {"pthread_mutex_lock", "pthread_mutex_lock failed for control mutex", [&] { mutex.lockControlMutex(); }},
+        {"pthread_mutex_lock", "pthread_mutex_lock failed for access mutex", [&] { mutex.lock(); }},
         {"pthread_cond_init", "pthread_cond_init failed", [] { SyncObject(); }},
         {"pthread_mutex_init", "pthread_mutex_init failed", [] { SyncObjectList(); }},
         {"pthread_mutex_lock", "pthread_mutex_lock failed", [&] { event.wait(0); }},
         // What can't be unlocked stays locked: last.
-        {"pthread_mutex_unlock", "pthread_mutex_unlock failed for control mutex", [&] { mutex.lock(); }},
+        {"pthread_mutex_unlock", "pthread_mutex_unlock failed for control mutex", [&] { mutex.unlockControlMutex(); }},
         {"pthread_mutex_unlock", "pthread_mutex_unlock failed for access mutex", [&] { mutex.unlockAccessMutex(); }},
         {"pthread_mutex_unlock", "pthread_mutex_unlock failed", [&] { event.wait(0); }},
     };

@@ -1,11 +1,22 @@
 #include "util/Object.h"
 
+#include "util/Lockable.h"
+#include "util/Log.h"
+#include "util/Sort.h"
 #include "util/Texts.h"
+#include "util/Thread.h"
+#include "util/UQParameters.h"
 
 #include <gtest/gtest.h>
 
 using qel::Object;
 using qel::String;
+
+template<typename... Interface>
+constexpr bool nobodyDeletesThrough = (!std::is_destructible_v<Interface> && ...);
+
+static_assert(nobodyDeletesThrough<qel::Cloneable, qel::Comparable, qel::Comparator<int>, qel::Lockable, qel::Log, qel::ParametersListener,
+    qel::Runnable>);
 
 TEST(Object, HashesBytesWhereverTheyLie)
 {

@@ -111,6 +111,7 @@ TEST(ParameterMap, TellsOnlyRealChanges)
             1},
         {"block", [&](auto& map) { return map.set(ID, &number, sizeof(number)); }, 1},
         {"same block", [&](auto& map) { return map.set(ID, &number, sizeof(number)); }, 1},
+        {"constant block", [](auto& map) { return map.set(ID, &ID, sizeof(ID)); }, 1},
     };
     ParameterMap map;
     Listener listener;
@@ -183,6 +184,28 @@ TEST(ParameterMap, GivesAValueOnlyAsWhatItIs)
         EXPECT_EQ(pointer, getters[7] != '.' ? &block : nullptr);
         EXPECT_EQ(record, getters[8] != '.' ? 5 : 0);
         EXPECT_EQ(map.get(ID, &record, sizeof(record)), getters[8] != '.'); // a second time too
+    }
+}
+
+TEST(ParameterMap, TakesIntegersOfEveryType)
+{
+    struct {
+        std::function<void(UQParameters&)> set;
+        long long value;
+    } const cases[] = {
+        {[](auto& map) { map.set(ID, 5); }, 5},
+        {[](auto& map) { map.set(ID, 0); }, 0}, // no null pointer
+        {[](auto& map) { map.set(ID, 0xFFFFFFFF); }, 0xFFFFFFFF},
+        {[](auto& map) { map.set(ID, sizeof(int)); }, 4},
+        {[](auto& map) { map.set(ID, UQOPTIONTYPE_STRING_LIST); }, 1004},
+    };
+    for (auto const& c : cases) {
+        ParameterMap map;
+        c.set(map);
+        long long value = -1;
+        EXPECT_TRUE(map.get(ID, &value));
+        EXPECT_EQ(value, c.value);
+        EXPECT_TRUE(map.findParameter(ID)->set(6));
     }
 }
 
@@ -275,6 +298,17 @@ TEST(ParameterMap, LetsListenersChangeIt)
     EXPECT_EQ(leaving.heard.size(), 1u);
     EXPECT_EQ(setting.heard.size(), 101u);
     EXPECT_EQ(late.heard, std::vector<unsigned int>(9, ID)); // the first took the free place, which was past already
+}
+
+TEST(ParameterMap, TellsNothingToAListenerThatLeft)
+{
+    ParameterMap map;
+    map.set(1, true);
+    map.set(2, true);
+    Listener leaving;
+    leaving.action = [&](UQParameters&) { map.removeListener(leaving); };
+    map.addListener(leaving, true);
+    EXPECT_EQ(leaving.heard.size(), 1u);
 }
 
 TEST(ParameterMap, ListsParametersInTheOrderOfItsTable)

@@ -137,12 +137,12 @@ TEST(Sort, SortsListsByTheirOwnOrderOrAComparator)
     ArrayList<WString*> list;
     for (WString* text : {&b, &empty, &wide, &ab, &a})
         list.add(text);
-    Smoothsort<WString*>(list, nullptr);
+    Smoothsort(list, nullptr);
     EXPECT_EQ(contents(list), (std::vector<std::string>{"", "a", "ab", "aA", "b"}));
     Smoothsort(list, &descending);
     EXPECT_EQ(contents(list), (std::vector<std::string>{"b", "aA", "ab", "a", ""}));
     list.put(1, nullptr);
-    Smoothsort<WString*>(list, nullptr);
+    Smoothsort(list, nullptr);
     EXPECT_EQ(list.get(4), &b);
     list.add(&a);
     EXPECT_EQ(list.last(), &a);
@@ -150,7 +150,7 @@ TEST(Sort, SortsListsByTheirOwnOrderOrAComparator)
     ArrayList<int> numbers;
     for (int number : {3, -1, 2})
         numbers.add(number);
-    Smoothsort<int>(numbers, nullptr);
+    Smoothsort(numbers, nullptr);
     EXPECT_EQ(std::vector<int>(numbers.begin(), numbers.end()), (std::vector<int>{-1, 2, 3}));
 
     struct Unordered {
@@ -159,5 +159,5 @@ TEST(Sort, SortsListsByTheirOwnOrderOrAComparator)
     ArrayList<Unordered> unordered;
     unordered.add({1});
     unordered.add({2});
-    expectException(15, "Smoothsort(): these elements need a comparator", [&] { Smoothsort<Unordered>(unordered, nullptr); });
+    expectException(15, "Smoothsort(): these elements need a comparator", [&] { Smoothsort(unordered, nullptr); });
 }

@@ -104,6 +104,24 @@ TEST(Thread, IsCancelledWhenItDoesNotListen)
     EXPECT_EQ(object.use_count(), 1);
 }
 
+TEST(Thread, IsStoppedByAThreadThatIsBeingCancelled)
+{
+    bool wasInterrupted = false;
+    Work work([&] {
+        pthread_cancel(pthread_self());
+        Listener listener;
+        listener.start();
+        listener.stop();
+        wasInterrupted = listener.wasInterrupted;
+        Thread thread;
+        thread.start();
+    });
+    Thread thread(work);
+    EXPECT_EQ(thread.start(), 0);
+    EXPECT_EQ(thread.join(), 0);
+    EXPECT_TRUE(wasInterrupted);
+}
+
 TEST(Thread, MayStopItself)
 {
     SyncEvent stopped;

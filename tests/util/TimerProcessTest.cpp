@@ -46,6 +46,14 @@ TEST(Timer, AddsUpWhatLiesBetweenStartAndStop)
     EXPECT_EQ(timer.getTotalMicroseconds(), 0);
 }
 
+TEST(Timer, LosesNoTimeWhenTheClockIsSetBack)
+{
+    qel::Timer timer;
+    run(timer, {100, 0}, {101, 0});
+    run(timer, {200, 0}, {100, 500'000});
+    EXPECT_EQ(timer.getTotalMicroseconds(), 1'000'000);
+}
+
 TEST(Timer, ShowsLongerTimesWithFewerDigits)
 {
     struct {

@@ -1,0 +1,33 @@
+#include "util/HashMap.h"
+#include "util/ParameterMap.h"
+#include "util/StringRegistry.h"
+#include "util/Thread.h"
+
+#include "util/ScarceMemory.h"
+
+#include <gtest/gtest.h>
+
+#include <memory>
+
+TEST(Destructors, WorkWithoutMemory)
+{
+    auto parameters = std::make_unique<qel::ParameterMap>();
+    auto places = std::make_unique<qel::HashMap<unsigned int, int>>();
+    auto names = std::make_unique<qel::StringRegistry>();
+    for (int i = 0; i < 200; ++i) {
+        qel::WString const text(qel::String::valueOf(i));
+        parameters->set(static_cast<unsigned int>(i), text.value());
+        places->put(static_cast<unsigned int>(i), i);
+        names->registerString(text);
+    }
+    auto thread = std::make_unique<qel::Thread>();
+    thread->start();
+
+    blocksLeft = 0;
+    parameters.reset();
+    places.reset();
+    names.reset();
+    thread.reset();
+    blocksLeft = -1;
+    EXPECT_EQ(refusals, 0);
+}
