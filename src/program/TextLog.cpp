@@ -26,7 +26,7 @@ void appendStamp(String& text, _SYSTEMTIME const& time)
 }
 
 TextLog::TextLog(File const& directory, String const& prefix)
-    : m_directory(directory.path())
+    : m_directory(directory.absolute())
     , m_prefix(prefix, 0, PREFIX_LENGTH)
 {
 }
@@ -58,7 +58,8 @@ OutputStream& TextLog::getLogFile(_SYSTEMTIME& now)
     m_month = now.month;
     m_day = now.day;
     String name(m_prefix);
-    File const path(m_directory, name.appendInteger(m_year, 4).appendInteger(m_month, 2).appendInteger(m_day, 2).append(".log"));
+    name.appendInteger(m_year, 4).appendInteger(m_month, 2).appendInteger(m_day, 2).append(".log");
+    File const path(m_directory, name, false);
     try {
         m_directory.mkdirs();
     } catch (Exception const&) {

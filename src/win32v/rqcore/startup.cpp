@@ -1,5 +1,6 @@
 #include "win32v/rqcore/startup.h"
 
+#include "util/NoCancellation.h"
 #include "win32v/rqcore/CPPUtil.h"
 #include "win32v/rqcore/bail_out.h"
 #include "win32v/rqcore/critical_sections.h"
@@ -9,8 +10,6 @@
 #include "win32v/rqcore/logger.h"
 #include "win32v/rqcore/output_solutions.h"
 #include "win32v/rqcore/threads.h"
-
-#include <pthread.h>
 
 #include <atomic>
 #include <mutex>
@@ -23,20 +22,9 @@ constinit std::atomic<unsigned int> s_run = 0;
 
 /// Whoever starts the runtime while another thread sets it up or tears it down waits. What runs at the tear-down may call in here again.
 /// A thread that is cancelled meanwhile ends behind it: nobody could go on with half a runtime.
-class ChangeGuard {
-public:
-    ChangeGuard()
-        : m_lock(s_mutex)
-    {
-        pthread_setcancelstate(PTHREAD_CANCEL_DISABLE, &m_cancelState);
-    }
-    ChangeGuard(ChangeGuard const&) = delete;
-    ChangeGuard& operator=(ChangeGuard const&) = delete;
-    ~ChangeGuard() { pthread_setcancelstate(m_cancelState, nullptr); }
-
-private:
-    std::lock_guard<std::recursive_mutex> m_lock;
-    int m_cancelState;
+struct ChangeGuard {
+    std::lock_guard<std::recursive_mutex> lock{s_mutex};
+    qel::NoCancellation noCancellation;
 };
 
 void setUp()
