@@ -84,7 +84,11 @@ TEST(Date, KeepsEveryMillisecond)
         ASSERT_EQ(date.getTime(), time.time_since_epoch().count());
         _SYSTEMTIME fields;
         date.getGMTTime(fields);
-        ASSERT_EQ(Date(Date::systemTimeToJulian(fields)).getTime(), date.getTime());
+        // However a moment is given, it has one value.
+        ASSERT_EQ(Date::systemTimeToJulian(fields), date.julian());
+        ASSERT_EQ(
+            Date(fields.year, fields.month, fields.day - 1, fields.hour + 24, fields.minute, fields.second, fields.milliseconds).julian(),
+            date.julian());
     }
 }
 
