@@ -28,8 +28,6 @@ public:
     bool equals(CompoundString const& other) const { return m_joined.equals(other.m_joined); }
 
 private:
-    void join(WString const& segment);
-
     WString m_joined;
     OwningList<WString> m_segments;
     unsigned short m_unit;
