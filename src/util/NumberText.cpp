@@ -38,7 +38,7 @@ struct Scanner {
 
     Scanner(Char const* text, int length, int window)
         : at(text)
-        , stop(text + (length < 0 ? window : length))
+        , stop(!text ? text : text + (length < 0 ? window : length))
     {
     }
 
