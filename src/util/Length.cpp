@@ -3,6 +3,8 @@
 #include "util/EnumText.h"
 #include "util/NumberText.h"
 
+#include <cmath>
+
 namespace qel {
 
 void Length::setValue(float value, UQLinearUnitstag unit)
@@ -67,7 +69,8 @@ float Length::convert(float value, UQLinearUnitstag from, UQLinearUnitstag to, i
 bool Length::parse(String const& text, float* value, UQLinearUnitstag* unit)
 {
     char const* end = text.value();
-    *value = static_cast<float>(CPPUTILFloatFromString<double>(text.value(), -1, &end));
+    auto const number = static_cast<float>(CPPUTILFloatFromString<double>(text.value(), -1, &end));
+    *value = std::isfinite(number) ? number : 0;
     *unit = toUQLinearUnits(end);
     return false;
 }

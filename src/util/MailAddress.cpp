@@ -97,7 +97,7 @@ WString domainBehind(int at, ArrayList<WString*> const& atoms, bool inBrackets)
         }
         domain.append(atom);
     }
-    return trimmed(domain);
+    return inLiteral ? WString() : trimmed(domain);
 }
 
 }
