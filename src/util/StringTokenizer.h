@@ -5,6 +5,7 @@
 namespace qel {
 
 /// Reads a text token by token. A token ends at a delimiter, or holds everything between two equal quote characters.
+/// For words, not for tables: several delimiters in a row are one, so no token is empty, and a doubled quote ends one and begins another.
 /// `Text` is String or WString. One thread at a time.
 template<typename Text>
 class BasicStringTokenizer {

@@ -9,8 +9,6 @@ namespace qel {
 class WString : public AbstractMutableString<unsigned short> {
 public:
     WString() = default;
-    /// Empty, with room for `capacity` units.
-    explicit WString(int capacity) { insureCapacity(capacity); }
     WString(unsigned short const* text) { setValue(text); }
     WString(unsigned short const* text, int offset) { setValue(text, offset); }
     WString(unsigned short const* text, int offset, int count) { setValue(text, offset, count); }
@@ -67,6 +65,7 @@ public:
     void setValue(String const& text, int offset = 0, int count = INT_MAX);
 
     WString& append(unsigned short unit) { return chain(AbstractMutableString::append(unit)); }
+    WString& append(char16_t unit) { return append(static_cast<unsigned short>(unit)); }
     WString& append(char c) { return append(static_cast<unsigned short>(static_cast<unsigned char>(c))); }
     WString& append(unsigned short const* text) { return chain(AbstractMutableString::append(text)); }
     WString& append(unsigned short const* text, int count) { return chain(AbstractMutableString::append(text, count)); }
@@ -76,7 +75,8 @@ public:
     }
     WString& appendDouble(double value, int decimals = -1) { return chain(AbstractMutableString::appendDouble(value, decimals)); }
 
-    // Bytes are appended strictly: null (code 261) and positions outside the text (code 137) throw and change nothing.
+    // Bytes are appended strictly: null (code 261) and positions outside the text (code 137) throw and change nothing. Unlike in a
+    // String, the number behind them is where to start: append("abc", 1) appends "bc".
     WString& append(char const* val);
     WString& append(char const* val, int offset);
     WString& append(char const* val, int offset, int count);
@@ -93,6 +93,7 @@ public:
     static WString valueOf(char value);
     /// The unit itself, not its number.
     static WString valueOf(unsigned short value);
+    static WString valueOf(char16_t value) { return valueOf(static_cast<unsigned short>(value)); }
     /// "true" or "false".
     static WString valueOf(bool value);
     template<std::integral Value>

@@ -6,6 +6,9 @@
 
 using qel::String;
 
+// A character alone is no capacity.
+static_assert(std::is_constructible_v<String, std::size_t> && !std::is_constructible_v<String, char>);
+
 TEST(String, GrowsInPowersOfTwo)
 {
     EXPECT_EQ(String().capacity(), 0);

@@ -6,6 +6,8 @@
 using qel::String;
 using qel::WString;
 
+static_assert(!std::is_constructible_v<WString, char>);
+
 TEST(WString, WidensAndNarrowsBytes)
 {
     WString const text("caf\xE9");
@@ -14,6 +16,7 @@ TEST(WString, WidensAndNarrowsBytes)
     EXPECT_EQ(textOf(WString(units(u"A\u0100\u0142")).toString()), "AB"); // low bytes, zeros left out
     EXPECT_EQ(textOf(WString::valueOf('\xE9')), u"\u00E9");
     EXPECT_EQ(textOf(WString::valueOf(static_cast<unsigned short>(65))), u"A");
+    EXPECT_EQ(textOf(WString::valueOf(u'\u20AC').append(u'x')), u"\u20ACx");
     EXPECT_EQ(textOf(WString::valueOf(65)), u"65");
 
     unsigned short buffer[4] = {9, 9, 9, 9};

@@ -1,6 +1,7 @@
 #include "util/utf16_text.h"
 
 #include "util/Texts.h"
+#include "util/Utf16Literal.h"
 
 #include <gtest/gtest.h>
 
@@ -23,6 +24,15 @@ public:
 private:
     std::vector<unsigned short> m_units;
 };
+
+constexpr char ASCII[] = "abc";
+constexpr char LATIN1[] = "\xE9";
+template<auto const& TEXT>
+concept Literal = requires
+{
+    typename std::bool_constant<(qel::Utf16Literal(TEXT), true)>;
+};
+static_assert(Literal<ASCII> && !Literal<LATIN1>);
 
 }
 
