@@ -49,7 +49,12 @@ public:
 
     int length() const { return m_length; }
     /// Unit for unit; a zero unit that both texts share ends them.
-    bool equals(AbstractString const& other) const;
+    bool equals(AbstractString const& other) const
+    {
+        return m_length == other.m_length
+            && (m_length == 0 || std::memcmp(m_value, other.m_value, static_cast<std::size_t>(m_length) * sizeof(T)) == 0
+                || endsTogether(other));
+    }
     /// By signed bytes: 0x80 to 0xFF sort before ASCII.
     int compareTo(AbstractString const& other) const requires std::is_same_v<T, char>;
 
@@ -63,6 +68,10 @@ protected:
     int m_length = 0;
     // 0 when nothing is cached; hashCode() is positive, hashCodeNoCase() negative.
     mutable std::atomic<int> m_hash = 0;
+
+private:
+    /// Whether a zero unit ends both texts before they differ.
+    bool endsTogether(AbstractString const& other) const;
 };
 
 /// Text in a buffer of its own. The buffer has room for `capacity` units and a terminator, and never shrinks.
