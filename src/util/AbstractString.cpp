@@ -5,7 +5,6 @@
 #include <bit>
 #include <charconv>
 #include <cstdint>
-#include <functional>
 #include <new>
 
 namespace qel {
@@ -30,7 +29,7 @@ auto parseFrom(AbstractMutableString<T> const& text, int start, int* end, Parser
     return value;
 }
 
-/// How many units two texts begin with both, up to a zero unit. `length` units of each can be read, so it goes eight bytes at a time.
+/// How many units two texts share at their beginning, up to a zero unit. Of both `length` units can be read, so eight bytes go at a time.
 template<typename T>
 inline int sharedLength(T const* a, T const* b, int length)
 {
@@ -180,8 +179,7 @@ int AbstractMutableString<T>::makeRoom(int more)
 template<typename T>
 AbstractMutableString<T>& AbstractMutableString<T>::appendGrowing(T const* text, int count)
 {
-    // The text may lie in this very buffer, which growing frees.
-    bool const own = m_buffer && !std::less<>()(text, m_buffer) && !std::less<>()(m_buffer + this->m_length, text);
+    bool const own = holds(text);
     std::ptrdiff_t const place = own ? text - m_buffer : 0;
     count = makeRoom(count);
     return count > 0 ? append(own ? m_buffer + place : text, count) : *this;

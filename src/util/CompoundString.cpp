@@ -56,7 +56,7 @@ void CompoundString::setSegment(int index, WString const& text)
 
 int CompoundString::indexOf(unsigned short const* text) const
 {
-    return text ? placeOf(m_segments, AbstractString<unsigned short>(text, -1)) : -1;
+    return text ? placeOf(m_segments, AbstractString<unsigned short>(text)) : -1;
 }
 
 int CompoundString::indexOf(char const* text) const

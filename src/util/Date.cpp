@@ -44,7 +44,7 @@ long long floorDivide(long long value, long long by)
     return value / by - (value % by < 0);
 }
 
-/// The Julian Day of a time of day, which may lie on another day: `day` is the one at noon. All times come from here, so that one
+/// The Julian Day of a time of day, which may reach into other days; `day` is the one at noon. All times come from here, so that one
 /// moment has one value, however it was given.
 double toJulian(long long day, long long milliseconds)
 {

@@ -79,6 +79,8 @@ public:
     static String valueOf(char value);
     /// "true" or "false".
     static String valueOf(bool value);
+    /// A text would count as true.
+    static String valueOf(void const*) = delete;
     template<std::integral Value>
     static String valueOf(Value value)
     {

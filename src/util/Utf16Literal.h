@@ -12,11 +12,12 @@ struct Utf16Literal {
     {
         std::transform(text, text + SIZE, units, [](char c) -> unsigned short { return c >= 0 ? c : throw "only ASCII"; });
     }
+    consteval Utf16Literal(char16_t const (&text)[SIZE]) { std::copy_n(text, SIZE, units); }
 
     unsigned short units[SIZE];
 };
 
-/// An ASCII literal as terminated UTF-16 text, ready at compile time. Other characters don't compile.
+/// An ASCII literal as terminated UTF-16 text, ready at compile time. Other characters compile in a u"literal" only.
 template<Utf16Literal TEXT>
 inline constexpr unsigned short const* utf16 = TEXT.units;
 

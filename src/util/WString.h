@@ -96,6 +96,8 @@ public:
     static WString valueOf(char16_t value) { return valueOf(static_cast<unsigned short>(value)); }
     /// "true" or "false".
     static WString valueOf(bool value);
+    /// A text would count as true.
+    static WString valueOf(void const*) = delete;
     template<std::integral Value>
     static WString valueOf(Value value)
     {
@@ -108,17 +110,26 @@ public:
     using AbstractString::equals;
     bool equals(char const* text) const;
     bool equals(String const& text) const;
-    /// Only ASCII letters are folded.
+
+    // These take a String or a WString, and 8-bit text, which is no match when it is null. Only ASCII letters are folded.
+
+    template<typename T>
+    bool equalsIgnoreCase(AbstractString<T> const& text) const;
     bool equalsIgnoreCase(char const* text) const;
-    bool equalsIgnoreCase(String const& text) const;
-    bool startsWith(char const* prefix) const;
-    bool startsWith(String const& prefix) const;
-    bool startsWithIgnoreCase(char const* prefix) const;
-    bool startsWithIgnoreCase(String const& prefix) const;
-    bool endsWith(char const* suffix) const;
-    bool endsWith(String const& suffix) const;
+    template<typename T>
+    bool startsWith(AbstractString<T> const& prefix) const;
+    bool startsWith(char const* prefix) const { return prefix && startsWith(AbstractString<char>(prefix)); }
+    template<typename T>
+    bool startsWithIgnoreCase(AbstractString<T> const& prefix) const;
+    bool startsWithIgnoreCase(char const* prefix) const { return prefix && startsWithIgnoreCase(AbstractString<char>(prefix)); }
+    template<typename T>
+    bool endsWith(AbstractString<T> const& suffix) const;
+    bool endsWith(char const* suffix) const { return suffix && endsWith(AbstractString<char>(suffix)); }
     /// The first place of `text` at or after `from`, or -1.
-    int indexOf(char const* text, int from = 0) const;
+    template<typename T>
+    int indexOf(AbstractString<T> const& text, int from = 0) const;
+    int indexOf(char const* text, int from = 0) const { return indexOf(AbstractString<char>(text), from); }
+
     /// "*" stands for any run of units, "?" for one. A "*" ends at the first place that fits and never moves on.
     bool matches(char const* pattern) const;
 

@@ -11,6 +11,13 @@ using qel::WString;
 
 // A character alone is no capacity.
 static_assert(std::is_constructible_v<String, std::size_t> && !std::is_constructible_v<String, char>);
+// Nor is a text a truth value.
+template<typename Text, typename Value>
+concept HasTextFor = requires(Value value)
+{
+    Text::valueOf(value);
+};
+static_assert(HasTextFor<String, bool> && !HasTextFor<String, char const*> && !HasTextFor<WString, char const*>);
 
 TEST(String, GrowsInPowersOfTwo)
 {
@@ -57,6 +64,8 @@ TEST(String, SurvivesItsOwnText)
     EXPECT_EQ(textOf(text).substr(318), "8956789");
     text.setValue(text.value() + 320);
     EXPECT_EQ(textOf(text), "56789");
+    text.setValue(text);
+    EXPECT_EQ(textOf(text), "56789");
     text = *&text;
     EXPECT_EQ(textOf(text), "56789");
 }
@@ -88,6 +97,8 @@ TEST(String, HashesItsBytes)
 TEST(String, ComparesWithViews)
 {
     using View = qel::AbstractString<char>;
+    EXPECT_TRUE(String("abc").equals("abc") && !String("abc").equals("ab"));
+    EXPECT_LT(String("abc").compareTo("abd"), 0);
     char const unterminated[] = {'a', 'b', 'c'};
     EXPECT_TRUE(String("abc").equals(View(unterminated, 3)));
     EXPECT_TRUE(View("abcdef", 3).equals(String("abc")));

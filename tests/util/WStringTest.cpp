@@ -55,6 +55,17 @@ TEST(WString, ComparesWithBytes)
     EXPECT_EQ(WString::swstrcmp("ab", units(u"abc")), -'c');
 }
 
+TEST(WString, ComparesWithItsKind)
+{
+    WString const text(units(u"Gr\u00F6\u00DFe"));
+    EXPECT_TRUE(text.equals(units(u"Gr\u00F6\u00DFe")));
+    EXPECT_TRUE(text.equalsIgnoreCase(WString(units(u"GR\u00F6\u00DFE"))) && !text.equalsIgnoreCase(WString("Gr")));
+    EXPECT_TRUE(text.startsWith(WString("Gr")) && !text.startsWith(WString("gr")) && text.startsWithIgnoreCase(WString("gr")));
+    EXPECT_TRUE(text.endsWith(WString(units(u"\u00DFe"))) && !text.endsWith(WString("e ")));
+    EXPECT_EQ(text.indexOf(WString(units(u"\u00DF"))), 3);
+    EXPECT_EQ(text.indexOf(String("e"), 5), -1);
+}
+
 TEST(WString, FindsBytes)
 {
     struct {
