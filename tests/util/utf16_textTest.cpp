@@ -33,6 +33,7 @@ concept Literal = requires
     typename std::bool_constant<(qel::Utf16Literal(TEXT), true)>;
 };
 static_assert(Literal<ASCII> && !Literal<LATIN1>);
+static_assert(*qel::utf16<u"\u20AC"> == 0x20AC);
 
 }
 
@@ -81,6 +82,9 @@ TEST(Utf16Text, IsJoinedWithinItsBuffer)
     Text text(u"xy", 3);
     EXPECT_EQ(SPStringConcat(text.units(), units(u"abc")), text.units());
     EXPECT_EQ(text.value(), u"xyabc");
+    Text twice(u"ab", 10);
+    SPStringConcatFixedLen(SPStringConcat(twice.units(), twice.units()), twice.units(), 13);
+    EXPECT_EQ(twice.value(), u"abababab");
 }
 
 TEST(Utf16Text, IsReplacedInPlace)
