@@ -28,8 +28,11 @@ bool Length::equals(Object const& other) const
 
 String const& Length::toString() const
 {
-    if (m_text.length() == 0)
-        m_text.appendDouble(m_value) << m_unit;
+    if (m_text.length() == 0) {
+        String text;
+        text.appendDouble(m_value) << m_unit;
+        m_text = std::move(text);
+    }
     return m_text;
 }
 

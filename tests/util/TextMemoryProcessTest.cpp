@@ -1,4 +1,5 @@
 #include "util/CompoundString.h"
+#include "util/Length.h"
 
 #include "util/FailingArrays.h"
 
@@ -35,4 +36,11 @@ TEST(CompoundString, StaysAsItWasWhenMemoryRunsOut)
             *at == '%' ? expected.append(segment.toString()) : expected.append(*at);
         EXPECT_STREQ(name.toString().value(), expected.value());
     }
+}
+
+TEST(Length, KeepsNoHalfText)
+{
+    qel::Length const length(-12345678901234, UQLINEARUNITS_PT); // the unit needs more room than the number
+    EXPECT_TRUE(runsOutOfMemory(2, [&] { length.toString(); }));
+    EXPECT_STREQ(length.toString().value(), "-12345679020032pt");
 }
