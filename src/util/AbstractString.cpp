@@ -2,9 +2,9 @@
 
 #include "util/NumberText.h"
 
+#include <bit>
 #include <charconv>
 #include <cstdint>
-#include <functional>
 #include <new>
 
 namespace qel {
@@ -29,23 +29,36 @@ auto parseFrom(AbstractMutableString<T> const& text, int start, int* end, Parser
     return value;
 }
 
-/// The units before the first zero, if there is one among `length` units. All of them can be read, so UTF-16 goes four at a time.
+/// How many units two texts share at their beginning, up to a zero unit. Of both `length` units can be read, so eight bytes go at a time.
+template<typename T>
+inline int sharedLength(T const* a, T const* b, int length)
+{
+    constexpr int BITS = 8 * sizeof(T);
+    constexpr int STEP = 64 / BITS;
+    constexpr std::uint64_t ONES = ~std::uint64_t{0} / ((1 << BITS) - 1);
+    int i = 0;
+    for (; i <= length - STEP; i += STEP) {
+        std::uint64_t ofA, ofB;
+        std::memcpy(&ofA, a + i, sizeof ofA);
+        std::memcpy(&ofB, b + i, sizeof ofB);
+        // The lowest bit stands in the first unit that differs or is zero.
+        std::uint64_t const stops = (ofA ^ ofB) | ((ofA - ONES) & ~ofA & ONES << (BITS - 1));
+        if (stops != 0)
+            return i + std::countr_zero(stops) / BITS;
+    }
+    while (i < length && a[i] == b[i] && a[i])
+        ++i;
+    return i;
+}
+
+/// The units before the first zero among `length` that can be read.
 int lengthBeforeZero(char const* text, int length)
 {
     return AbstractString<char>::lengthOf(text, length);
 }
 int lengthBeforeZero(unsigned short const* text, int length)
 {
-    int i = 0;
-    for (; i <= length - 4; i += 4) {
-        std::uint64_t units;
-        std::memcpy(&units, text + i, sizeof units);
-        if ((units - 0x0001000100010001) & ~units & 0x8000800080008000)
-            break;
-    }
-    while (i < length && text[i])
-        ++i;
-    return i;
+    return sharedLength(text, text, length);
 }
 
 /// Room for 64 digits and whatever stands between and before them.
@@ -114,32 +127,20 @@ bool AbstractString<T>::equals(Object const& other) const
 }
 
 template<typename T>
-bool AbstractString<T>::equals(AbstractString const& other) const
+bool AbstractString<T>::endsTogether(AbstractString const& other) const
 {
-    if (m_length != other.m_length)
-        return false;
-    if (m_length == 0 || m_value == other.m_value)
-        return true;
-    if (std::memcmp(m_value, other.m_value, static_cast<std::size_t>(m_length) * sizeof(T)) == 0)
-        return true;
-    // Texts can hold a zero unit; where both have one, what follows does not count.
-    int const same = static_cast<int>(std::mismatch(m_value, m_value + m_length, other.m_value).first - m_value);
-    return lengthOf(m_value, same) < same;
+    int const shared = sharedLength(m_value, other.m_value, m_length);
+    return m_value[shared] == other.m_value[shared];
 }
 
 template<typename T>
 int AbstractString<T>::compareTo(AbstractString const& other) const requires std::is_same_v<T, char>
 {
-    int const length = lengthOf(m_value, m_length);
-    int const otherLength = lengthOf(other.m_value, other.m_length);
-    if (length == 0 || otherLength == 0)
-        return (length != 0) - (otherLength != 0);
-    for (int i = 0;; ++i) {
-        auto const a = static_cast<signed char>(i < length ? m_value[i] : 0);
-        auto const b = static_cast<signed char>(i < otherLength ? other.m_value[i] : 0);
-        if (a != b || a == 0)
-            return a - b;
-    }
+    int const shared = sharedLength(m_value, other.m_value, std::min(m_length, other.m_length));
+    signed char const a = shared < m_length ? m_value[shared] : 0;
+    signed char const b = shared < other.m_length ? other.m_value[shared] : 0;
+    bool const oneIsEmpty = shared == 0 && (a == 0 || b == 0);
+    return oneIsEmpty ? (a != 0) - (b != 0) : a - b;
 }
 
 template<typename T>
@@ -178,8 +179,7 @@ int AbstractMutableString<T>::makeRoom(int more)
 template<typename T>
 AbstractMutableString<T>& AbstractMutableString<T>::appendGrowing(T const* text, int count)
 {
-    // The text may lie in this very buffer, which growing frees.
-    bool const own = m_buffer && !std::less<>()(text, m_buffer) && !std::less<>()(m_buffer + this->m_length, text);
+    bool const own = holds(text);
     std::ptrdiff_t const place = own ? text - m_buffer : 0;
     count = makeRoom(count);
     return count > 0 ? append(own ? m_buffer + place : text, count) : *this;

@@ -7,6 +7,7 @@
 #include <climits>
 #include <concepts>
 #include <cstring>
+#include <functional>
 #include <string>
 #include <type_traits>
 #include <utility>
@@ -21,8 +22,8 @@ public:
     /// What value() gives for a text that is not there. It holds a zero and stays that way.
     inline static constinit T EMPTY_STRING_BUF = 0;
 
-    /// With a `length` of -1 the text is measured.
-    AbstractString(T const* text, int length)
+    /// With a `length` of -1 the text is measured. Plain text turns into a view by itself: text.equals("abc").
+    AbstractString(T const* text, int length = -1)
         : m_value(text)
         , m_length(!text || length == 0 || !*text ? 0
                   : length < 0                    ? lengthOf(text)
@@ -49,7 +50,12 @@ public:
 
     int length() const { return m_length; }
     /// Unit for unit; a zero unit that both texts share ends them.
-    bool equals(AbstractString const& other) const;
+    bool equals(AbstractString const& other) const
+    {
+        return m_length == other.m_length
+            && (m_length == 0 || std::memcmp(m_value, other.m_value, static_cast<std::size_t>(m_length) * sizeof(T)) == 0
+                || endsTogether(other));
+    }
     /// By signed bytes: 0x80 to 0xFF sort before ASCII.
     int compareTo(AbstractString const& other) const requires std::is_same_v<T, char>;
 
@@ -63,6 +69,10 @@ protected:
     int m_length = 0;
     // 0 when nothing is cached; hashCode() is positive, hashCodeNoCase() negative.
     mutable std::atomic<int> m_hash = 0;
+
+private:
+    /// Whether a zero unit ends both texts before they differ.
+    bool endsTogether(AbstractString const& other) const;
 };
 
 /// Text in a buffer of its own. The buffer has room for `capacity` units and a terminator, and never shrinks.
@@ -77,6 +87,11 @@ public:
     T const* value() const override { return m_buffer ? m_buffer : &this->EMPTY_STRING_BUF; }
     /// The buffer itself, good until the text grows.
     virtual T* value() { return m_buffer ? m_buffer : &this->EMPTY_STRING_BUF; }
+    /// Whether `text` lies in the buffer, which goes when the text grows.
+    bool holds(T const* text) const
+    {
+        return m_buffer && !std::less<>()(text, m_buffer) && !std::less<>()(m_buffer + this->m_length, text);
+    }
     /// Makes room for `capacity` units if the class can grow, and returns the room there is.
     virtual int insureCapacity(int) { return m_capacity; }
 
@@ -91,6 +106,7 @@ public:
     AbstractMutableString& append(AbstractString<T> const& text, int offset = 0, int count = INT_MAX);
     /// Units of `text` from `offset` up to its terminator, at most `count` unless that is -1.
     void setValue(T const* text, int offset = 0, int count = -1);
+    void setValue(AbstractString<T> const& text) { setValue(text.value(), 0, text.length()); }
     /// Digits above 9 are upper case. `prefix` adds "0" (radix 8) or "0x" (radix 16), `grouping` a "," every three digits (radix 10).
     template<std::integral Value>
     AbstractMutableString& appendInteger(Value value, int minDigits = 0, int radix = 10, bool prefix = false, bool grouping = false)

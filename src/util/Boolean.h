@@ -22,7 +22,7 @@ public:
     }
     template<typename Char>
     Boolean(Char const* text)
-        : m_value(fromString(text, -1, nullptr))
+        : m_value(fromString(text))
     {
     }
     template<typename Char>
@@ -40,7 +40,7 @@ public:
     template<typename Char>
     static Boolean const& valueOf(Char const* text)
     {
-        return valueOf(fromString(text, -1, nullptr));
+        return valueOf(fromString(text));
     }
     template<typename Char>
     static Boolean const& valueOf(AbstractMutableString<Char> const& text)
@@ -49,7 +49,7 @@ public:
     }
 
     template<typename Char>
-    static bool fromString(Char const* text, int length, std::type_identity_t<Char> const** end)
+    static bool fromString(Char const* text, int length = -1, std::type_identity_t<Char> const** end = nullptr)
     {
         return CPPUTILBooleanFromString(text, length, end);
     }

@@ -11,6 +11,13 @@ int placeOf(ArrayList<WString*> const& segments, Text const& text)
     return place == segments.end() ? -1 : static_cast<int>(place - segments.begin());
 }
 
+void join(WString& text, WString const& segment)
+{
+    if (text.length() > 0)
+        text.append('/');
+    text.append(segment);
+}
+
 }
 
 bool CompoundString::equals(Object const& other) const
@@ -21,35 +28,40 @@ bool CompoundString::equals(Object const& other) const
 
 void CompoundString::addSegment(WString const& text)
 {
-    addOwned(m_segments, std::make_unique<WString>(text));
-    join(text);
+    auto segment = std::make_unique<WString>(text);
+    // Once the segment is in the list, nothing may fail.
+    m_joined.insureCapacity(m_joined.length() + 1 + segment->length());
+    addOwned(m_segments, std::move(segment));
+    join(m_joined, *m_segments.last());
 }
 
 void CompoundString::setSegment(int index, WString const& text)
 {
-    while (m_segments.size() <= index)
-        addOwned(m_segments, std::make_unique<WString>());
-    *m_segments.get(index) = text;
-    m_joined.setLength(0);
-    for (WString const* segment : m_segments)
-        join(*segment);
+    // What takes memory comes first, so that a failure changes nothing.
+    OwningList<WString> missing;
+    while (m_segments.size() + missing.size() <= index)
+        addOwned(missing, std::make_unique<WString>());
+    m_segments.insureCapacity(m_segments.size() + missing.size());
+    WString segment(text);
+    WString joined;
+    for (int i = 0; i < m_segments.size() + missing.size(); ++i)
+        join(joined, i == index ? segment : i < m_segments.size() ? *m_segments.get(i) : WString::EMPTY_STRING());
+
+    for (WString* added : missing)
+        m_segments.add(added);
+    missing.clear();
+    *m_segments.get(index) = std::move(segment);
+    m_joined = std::move(joined);
 }
 
 int CompoundString::indexOf(unsigned short const* text) const
 {
-    return text ? placeOf(m_segments, AbstractString<unsigned short>(text, -1)) : -1;
+    return text ? placeOf(m_segments, AbstractString<unsigned short>(text)) : -1;
 }
 
 int CompoundString::indexOf(char const* text) const
 {
     return placeOf(m_segments, text);
-}
-
-void CompoundString::join(WString const& segment)
-{
-    if (m_joined.length() > 0)
-        m_joined.append('/');
-    m_joined.append(segment);
 }
 
 }

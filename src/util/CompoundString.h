@@ -25,11 +25,10 @@ public:
     /// The first segment with this text, or -1.
     int indexOf(unsigned short const* text) const;
     int indexOf(char const* text) const;
+    int indexOf(WString const& text) const { return indexOf(text.value()); }
     bool equals(CompoundString const& other) const { return m_joined.equals(other.m_joined); }
 
 private:
-    void join(WString const& segment);
-
     WString m_joined;
     OwningList<WString> m_segments;
     unsigned short m_unit;

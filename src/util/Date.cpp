@@ -44,6 +44,14 @@ long long floorDivide(long long value, long long by)
     return value / by - (value % by < 0);
 }
 
+/// The Julian Day of a time of day, which may reach into other days; `day` is the one at noon. All times come from here, so that one
+/// moment has one value, however it was given.
+double toJulian(long long day, long long milliseconds)
+{
+    long long const carried = floorDivide(milliseconds, MS_PER_DAY);
+    return static_cast<double>(day + carried) - 0.5 + static_cast<double>(milliseconds - carried * MS_PER_DAY) / MS_PER_DAY;
+}
+
 /// A Julian Day rounded to the millisecond and cut at midnight.
 struct DayAndTime {
     explicit DayAndTime(double julian)
@@ -356,8 +364,7 @@ double Date::calendarDateToJulian(int year, int month, int day, int hour, int mi
         double const century = std::floor(0.01 * countedYear);
         days += 2 - century + std::floor(0.25 * century);
     }
-    double const milliseconds = ((hour * 60.0 + minute) * 60 + second) * 1000 + millisecond;
-    return days + milliseconds / MS_PER_DAY - 0.5;
+    return toJulian(static_cast<long long>(days), ((hour * 60LL + minute) * 60 + second) * 1000 + millisecond);
 }
 
 double Date::systemTimeToJulian(_SYSTEMTIME const& fields)
@@ -452,7 +459,8 @@ long long Date::julianToGenericTime(double julian)
 
 double Date::genericTimeToJulian(long long milliseconds)
 {
-    return static_cast<double>(milliseconds) / MS_PER_DAY + JULIAN_1970_JAN_01;
+    constexpr int NOON_1970_JAN_01 = 2440588;
+    return toJulian(NOON_1970_JAN_01, milliseconds);
 }
 
 void Date::AnsiTimeToGenericTime(long seconds, long long& milliseconds)

@@ -27,7 +27,7 @@ public:
         : m_julian(julian)
     {
     }
-    Date(int year, int month, int day, int hour, int minute, int second, int millisecond)
+    Date(int year, int month, int day, int hour = 0, int minute = 0, int second = 0, int millisecond = 0)
         : m_julian(calendarDateToJulian(year, month, day, hour, minute, second, millisecond))
     {
     }
@@ -48,7 +48,8 @@ public:
     /// The same in local time, in whole seconds and in the Gregorian calendar throughout.
     void getLocalTime(_SYSTEMTIME& fields) const;
 
-    // Text forms. Each replaces what `text` held.
+    // Text forms. Each replaces what `text` held. A date without a time of day belongs in toISODateString(): in local time it may
+    // fall on the day before.
 
     /// 'Thu, 01 Jan 1970 00:00:00 GMT'
     void toHTTPString(String& text) const;
@@ -63,13 +64,13 @@ public:
     void toISODateTimeString(String& text) const;
     void toISODateTimeString(WString& text) const;
     /// The local date as dateString() writes it.
-    void toDateString(String& text, unsigned int flags) const;
-    void toDateString(WString& text, unsigned int flags) const;
+    void toDateString(String& text, unsigned int flags = 0) const;
+    void toDateString(WString& text, unsigned int flags = 0) const;
     /// Local time, '1:05:09 PM'. Flags: 1 the hour alone, 2 no seconds, 4 no "AM" or "PM", 8 hours from 0 to 23 (and "AM").
-    void toTimeString(String& text, unsigned int flags) const;
-    void toTimeString(WString& text, unsigned int flags) const;
+    void toTimeString(String& text, unsigned int flags = 0) const;
+    void toTimeString(WString& text, unsigned int flags = 0) const;
     /// 'Thu, Jan 1, 1970', or '1/1/1970' with flag 1.
-    static String dateString(_SYSTEMTIME const& fields, unsigned int flags);
+    static String dateString(_SYSTEMTIME const& fields, unsigned int flags = 0);
 
     /// Date and time as in ZIP headers, the date in the high half; local time unless `local` is 0.
     /// What lies outside 1980 to 2107 becomes the first or last time that fits.
@@ -77,7 +78,7 @@ public:
     static double dosDateToJulian(int date);
 
     /// Fields out of their range are carried into the next. Year 0 and the days that the reform of 1582 left out give -1.0.
-    static double calendarDateToJulian(int year, int month, int day, int hour, int minute, int second, int millisecond);
+    static double calendarDateToJulian(int year, int month, int day, int hour = 0, int minute = 0, int second = 0, int millisecond = 0);
     static double systemTimeToJulian(_SYSTEMTIME const& fields);
     /// Fields in the calendar of their time. False, with all fields zero, when there is no such date.
     static bool julianToSystemTime(double julian, _SYSTEMTIME& fields);

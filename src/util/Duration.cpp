@@ -28,6 +28,13 @@ int magnitudeOf(int value)
     return std::abs(std::max(value, -INT_MAX));
 }
 
+/// A field that was cleared still holds its old value.
+template<typename T>
+T valueOf(SettableValue<T> const& field)
+{
+    return field.isSet() ? field.value() : 0;
+}
+
 void appendField(String& text, SettableValue<int> const& field, char designator)
 {
     if (field.isSet())
@@ -37,11 +44,11 @@ void appendField(String& text, SettableValue<int> const& field, char designator)
 }
 
 Duration::Duration(int years, int months, int days, int hours, int minutes, int seconds)
-    : Duration(years, months, days, hours, minutes, static_cast<float>(seconds))
+    : Duration(years, months, days, hours, minutes, static_cast<double>(seconds))
 {
 }
 
-Duration::Duration(int years, int months, int days, int hours, int minutes, float seconds)
+Duration::Duration(int years, int months, int days, int hours, int minutes, double seconds)
     : Duration(days, hours, minutes, seconds)
 {
     m_sign = signOf(years);
@@ -50,17 +57,17 @@ Duration::Duration(int years, int months, int days, int hours, int minutes, floa
 }
 
 Duration::Duration(int days, int hours, int minutes, int seconds)
-    : Duration(days, hours, minutes, static_cast<float>(seconds))
+    : Duration(days, hours, minutes, static_cast<double>(seconds))
 {
 }
 
-Duration::Duration(int days, int hours, int minutes, float seconds)
+Duration::Duration(int days, int hours, int minutes, double seconds)
     : m_sign(signOf(days))
 {
     m_days.set(magnitudeOf(days));
     m_hours.set(magnitudeOf(hours));
     m_minutes.set(magnitudeOf(minutes));
-    m_seconds.set(std::fabs(seconds));
+    m_seconds.set(static_cast<float>(std::fabs(seconds)));
 }
 
 Duration::Duration(int years, int months)
@@ -75,8 +82,8 @@ Duration::~Duration() = default;
 int Duration::hashCode() const
 {
     constexpr float MOST_SECONDS = 2147483520; // the last float that is an int
-    int const seconds = static_cast<int>(std::fmin(m_seconds.value(), MOST_SECONDS));
-    return m_sign | m_years.value() | m_months.value() | m_days.value() | m_hours.value() | m_minutes.value() | seconds;
+    int const seconds = static_cast<int>(std::fmin(valueOf(m_seconds), MOST_SECONDS));
+    return m_sign | valueOf(m_years) | valueOf(m_months) | valueOf(m_days) | valueOf(m_hours) | valueOf(m_minutes) | seconds;
 }
 
 bool Duration::equals(Object const& other) const
@@ -84,10 +91,9 @@ bool Duration::equals(Object const& other) const
     if (this == &other)
         return true;
     auto const* duration = dynamic_cast<Duration const*>(&other);
-    return duration && duration->m_sign == m_sign && duration->m_years.value() == m_years.value()
-        && duration->m_months.value() == m_months.value() && duration->m_days.value() == m_days.value()
-        && duration->m_hours.value() == m_hours.value() && duration->m_minutes.value() == m_minutes.value()
-        && duration->m_seconds.value() == m_seconds.value();
+    auto const same = [=, this](auto field) { return valueOf(duration->*field) == valueOf(this->*field); };
+    return duration && duration->m_sign == m_sign && same(&Duration::m_years) && same(&Duration::m_months) && same(&Duration::m_days)
+        && same(&Duration::m_hours) && same(&Duration::m_minutes) && same(&Duration::m_seconds);
 }
 
 String const& Duration::toString() const

@@ -10,9 +10,9 @@ class Duration : public Object2 {
 public:
     // The sign is that of the first argument; the others count without theirs.
     Duration(int years, int months, int days, int hours, int minutes, int seconds);
-    Duration(int years, int months, int days, int hours, int minutes, float seconds);
+    Duration(int years, int months, int days, int hours, int minutes, double seconds);
     Duration(int days, int hours, int minutes, int seconds);
-    Duration(int days, int hours, int minutes, float seconds);
+    Duration(int days, int hours, int minutes, double seconds);
     Duration(int years, int months);
     explicit Duration(unsigned short const* text) { parseDurationString(text); }
     ~Duration() override;

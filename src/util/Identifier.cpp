@@ -11,7 +11,7 @@ namespace {
 template<typename T>
 bool sameText(T const* a, T const* b)
 {
-    return AbstractString<T>(a, -1).equals(AbstractString<T>(b, -1));
+    return AbstractString<T>(a).equals(b);
 }
 
 template<typename T>

@@ -3,6 +3,8 @@
 #include "util/EnumText.h"
 #include "util/NumberText.h"
 
+#include <cmath>
+
 namespace qel {
 
 void Length::setValue(float value, UQLinearUnitstag unit)
@@ -26,8 +28,11 @@ bool Length::equals(Object const& other) const
 
 String const& Length::toString() const
 {
-    if (m_text.length() == 0)
-        m_text.appendDouble(m_value) << m_unit;
+    if (m_text.length() == 0) {
+        String text;
+        text.appendDouble(m_value) << m_unit;
+        m_text = std::move(text);
+    }
     return m_text;
 }
 
@@ -67,7 +72,8 @@ float Length::convert(float value, UQLinearUnitstag from, UQLinearUnitstag to, i
 bool Length::parse(String const& text, float* value, UQLinearUnitstag* unit)
 {
     char const* end = text.value();
-    *value = static_cast<float>(CPPUTILFloatFromString<double>(text.value(), -1, &end));
+    auto const number = static_cast<float>(CPPUTILFloatFromString<double>(text.value(), -1, &end));
+    *value = std::isfinite(number) ? number : 0;
     *unit = toUQLinearUnits(end);
     return false;
 }

@@ -38,7 +38,7 @@ public:
     /// Twips (1/20 pt) per unit; 0 for a unit that can't be converted. An em counts as 7.5 pt.
     static float getFactor(UQLinearUnitstag unit, int dpi);
     static float convert(float value, UQLinearUnitstag from, UQLinearUnitstag to, int dpi);
-    /// Reads a number with a unit right behind it; what is missing or wrong becomes 0. Always returns false.
+    /// Reads a number with a unit right behind it; what is missing, wrong or too big becomes 0. Always returns false.
     static bool parse(String const& text, float* value, UQLinearUnitstag* unit);
 
 private:

@@ -97,7 +97,7 @@ WString domainBehind(int at, ArrayList<WString*> const& atoms, bool inBrackets)
         }
         domain.append(atom);
     }
-    return trimmed(domain);
+    return inLiteral ? WString() : trimmed(domain);
 }
 
 }
@@ -125,13 +125,12 @@ MailAddress::MailAddress(WString const& displayName, WString const& mailbox, WSt
 
 bool MailAddress::equals(MailAddress const& other) const
 {
-    return m_mailbox.equals(other.m_mailbox) && SPStringCompareIgnoreCase(m_domain.value(), other.m_domain.value()) == 0;
+    return m_mailbox.equals(other.m_mailbox) && m_domain.equalsIgnoreCase(other.m_domain);
 }
 
 bool MailAddress::equalsIgnoreCase(MailAddress const& other) const
 {
-    return SPStringCompareIgnoreCase(m_mailbox.value(), other.m_mailbox.value()) == 0
-        && SPStringCompareIgnoreCase(m_domain.value(), other.m_domain.value()) == 0;
+    return m_mailbox.equalsIgnoreCase(other.m_mailbox) && m_domain.equalsIgnoreCase(other.m_domain);
 }
 
 void MailAddress::parseAddress(WString const& text)

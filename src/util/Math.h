@@ -14,30 +14,19 @@ public:
     /// Up to here angles are moved by one turn after the other. That would take long further out, and never end from 1.3e8 on.
     static constexpr float FAR_ANGLE = 1000 * TWO_PI;
 
-    static float cos(float x) { return std::cos(x); }
-    static double cos(double x) { return std::cos(x); }
-    static float sin(float x) { return std::sin(x); }
-    static double sin(double x) { return std::sin(x); }
-    static float tan(float x) { return std::tan(x); }
-    static double tan(double x) { return std::tan(x); }
-    static float acos(float x) { return std::acos(x); }
-    static double acos(double x) { return std::acos(x); }
-    static float asin(float x) { return std::asin(x); }
-    static double asin(double x) { return std::asin(x); }
-    static float atan(float x) { return std::atan(x); }
-    static double atan(double x) { return std::atan(x); }
+    static auto cos(auto x) { return std::cos(x); }
+    static auto sin(auto x) { return std::sin(x); }
+    static auto tan(auto x) { return std::tan(x); }
+    static auto acos(auto x) { return std::acos(x); }
+    static auto asin(auto x) { return std::asin(x); }
+    static auto atan(auto x) { return std::atan(x); }
     static float atan2(float y, float x) { return std::atan2(y, x); }
     static double atan2(double y, double x) { return std::atan2(y, x); }
-    static float ceil(float x) { return std::ceil(x); }
-    static double ceil(double x) { return std::ceil(x); }
-    static float floor(float x) { return std::floor(x); }
-    static double floor(double x) { return std::floor(x); }
-    static float sqrt(float x) { return std::sqrt(x); }
-    static double sqrt(double x) { return std::sqrt(x); }
-    static float log(float x) { return std::log(x); }
-    static double log(double x) { return std::log(x); }
-    static float log10(float x) { return std::log10(x); }
-    static double log10(double x) { return std::log10(x); }
+    static auto ceil(auto x) { return std::ceil(x); }
+    static auto floor(auto x) { return std::floor(x); }
+    static auto sqrt(auto x) { return std::sqrt(x); }
+    static auto log(auto x) { return std::log(x); }
+    static auto log10(auto x) { return std::log10(x); }
     static float log(float x, float base) { return std::log(x) / std::log(base); }
     static double log(double x, double base) { return std::log(x) / std::log(base); }
     static float pow(float x, float exponent) { return std::pow(x, exponent); }

@@ -334,11 +334,13 @@ private:
 
 int NumberFormatter::formatNumber(double value, unsigned short const* format, bool writeMinus, WString& out)
 {
-    AbstractString<unsigned short> const whole(format, -1);
+    if (out.holds(format))
+        return formatNumber(value, WString(format).value(), writeMinus, out);
+    AbstractString<unsigned short> const whole(format);
     if (whole.length() == 0)
         return 1;
     if (*format == '[') {
-        auto const is = [&](Format token) { return whole.equals(AbstractString<unsigned short>(token, -1)); };
+        auto const is = [&](Format token) { return whole.equals(token); };
         if (is(NumFormat_Boolean())) {
             loadLocalString(value != 0 ? LOCAL_TRUE : LOCAL_FALSE, out);
             return 1;
@@ -375,6 +377,8 @@ int NumberFormatter::formatDecimalNumber(double value, unsigned short const* suf
     constexpr int MOST_DECIMALS_NEAR_ZERO = 8;
     constexpr int POWERS[MOST_DECIMALS + 1] = {1, 10, 100, 1000, 10000, 100000, 1000000, 10000000, 100000000, 1000000000};
 
+    if (out.holds(suffix))
+        return formatDecimalNumber(value, WString(suffix).value(), decimals, out);
     int places = std::clamp(decimals, 0, MOST_DECIMALS);
     double const magnitude = std::fabs(value);
     if (!(magnitude * POWERS[places] + 0.5 < 0x1p63)) {

@@ -207,6 +207,8 @@ int NumberFormatter::formatDate(Date const& date, unsigned short const* format, 
         return 0;
     if (!format)
         return 1;
+    if (out.holds(format))
+        return formatDate(date, WString(format).value(), out, useZoneHook);
     DateWriter writer(*this, date.julian() + HALF_SECOND, useZoneHook, out);
     writeFields(format, tokens, writer);
     return 1;
@@ -242,6 +244,8 @@ int NumberFormatter::formatTime(Date const& date, double elapsedDays, unsigned s
     };
     if (!format)
         return 1;
+    if (out.holds(format))
+        return formatTime(date, elapsedDays, WString(format).value(), out, useZoneHook);
     // Times are rounded to the second, but not where its fractions are shown.
     bool const exact
         = contains(format, TimeFormat_FracHour()) || contains(format, TimeFormat_FracMinute()) || contains(format, TimeFormat_FracSecond());

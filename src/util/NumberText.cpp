@@ -3,8 +3,10 @@
 #include "util/CharTypes.h"
 
 #include <algorithm>
+#include <bit>
 #include <charconv>
 #include <cmath>
+#include <cstdint>
 #include <limits>
 #include <type_traits>
 
@@ -38,7 +40,7 @@ struct Scanner {
 
     Scanner(Char const* text, int length, int window)
         : at(text)
-        , stop(text + (length < 0 ? window : length))
+        , stop(!text ? text : text + (length < 0 ? window : length))
     {
     }
 
@@ -304,17 +306,61 @@ Char* CPPUTILUnsignedIntToString(Value value, Char* buffer, int size, int minDig
 INSTANTIATE_FOR(char)
 INSTANTIATE_FOR(unsigned short)
 
+namespace {
+
+__extension__ using Uint128 = unsigned __int128;
+
+// Up to here a number fits 64 bits with all its decimals.
+constexpr double SHORT_LIMIT = 1e12;
+constexpr int SHORT_DECIMALS = 6;
+
+/// The text of a short number, in half the time that std::to_chars() takes: as a whole number of its last decimals, rounded exactly,
+/// halves to even.
+char* writeShort(char* out, double value, int decimals)
+{
+    constexpr std::uint64_t POWERS[SHORT_DECIMALS + 1] = {1, 10, 100, 1000, 10000, 100000, 1000000};
+    constexpr std::uint64_t LEADING_BIT = 1ull << 52;
+    // The value is `mantissa` divided by two to the power of `shift`; from 100 on nothing is left of it.
+    auto const bits = std::bit_cast<std::uint64_t>(std::fabs(value));
+    Uint128 const mantissa = LEADING_BIT | (bits & (LEADING_BIT - 1));
+    int const shift = std::min(1075 - static_cast<int>(bits >> 52), 100);
+    Uint128 const scaled = mantissa * POWERS[decimals];
+    Uint128 const belowHalf = (Uint128{1} << (shift - 1)) - 1;
+    auto const rounded = static_cast<std::uint64_t>((scaled + belowHalf + (scaled >> shift & 1)) >> shift);
+
+    if (std::signbit(value))
+        *out++ = '-';
+    out = std::to_chars(out, out + 20, rounded / POWERS[decimals]).ptr;
+    std::uint64_t fraction = rounded % POWERS[decimals];
+    if (fraction == 0)
+        return out;
+    *out = '.';
+    for (int i = decimals; i > 0; --i, fraction /= 10)
+        out[i] = static_cast<char>('0' + fraction % 10);
+    out += decimals + 1;
+    while (out[-1] == '0')
+        --out;
+    return out;
+}
+
+char* writeLong(char* out, char* end, double value, int decimals)
+{
+    out = std::to_chars(out, end, value, std::chars_format::fixed, decimals).ptr;
+    if (decimals == 0 || !std::isfinite(value))
+        return out;
+    while (out[-1] == '0')
+        --out;
+    return out[-1] == '.' ? out - 1 : out;
+}
+
+}
+
 FixedPointText::FixedPointText(double value, int decimals)
 {
     constexpr int MOST_DECIMALS = 1074;
-    int const precision = decimals < 0 ? 6 : decimals > MOST_DECIMALS ? MOST_DECIMALS : decimals;
-    char* end = std::to_chars(m_text, m_text + sizeof m_text - 1, value, std::chars_format::fixed, precision).ptr;
-    if (precision > 0 && std::isfinite(value)) {
-        while (end[-1] == '0')
-            --end;
-        if (end[-1] == '.')
-            --end;
-    }
+    decimals = decimals < 0 ? 6 : std::min(decimals, MOST_DECIMALS);
+    bool const isShort = decimals <= SHORT_DECIMALS && std::fabs(value) < SHORT_LIMIT;
+    char* const end = isShort ? writeShort(m_text, value, decimals) : writeLong(m_text, m_text + sizeof m_text - 1, value, decimals);
     *end = 0;
     m_length = static_cast<int>(end - m_text);
 }

@@ -8,8 +8,8 @@ namespace qel {
 // follows the host's locale.
 //
 // A parser reads at most `length` characters, or up to 128 (6 for a truth value) when `length` is negative; a zero character ends
-// the text in any case. Text that is no number gives 0. `end`, when not null, receives the first character that was not consumed;
-// it stays as it was when the text ends before a number could begin, so preset it.
+// the text in any case, and null is an empty text. Text that is no number gives 0. `end`, when not null, receives the first character that
+// was not consumed; it stays as it was when the text ends before a number could begin, so preset it.
 
 /// Blanks, an optional sign and digits; in radix 16 also "0x". Too many digits wrap around.
 template<typename Value, typename Char>

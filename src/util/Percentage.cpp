@@ -2,6 +2,8 @@
 
 #include "util/CharTypes.h"
 
+#include <cmath>
+
 namespace qel {
 
 Percentage::Percentage(String const& text)
@@ -35,10 +37,10 @@ bool Percentage::parse(String const& text, float* value)
     if (first != '+' && first != '-' && !isDigit(first))
         return false;
     int end = 0;
-    double const number = text.toDouble(0, &end);
-    if (text.value()[end] != '%')
+    auto const fraction = static_cast<float>(text.toDouble(0, &end) / 100);
+    if (text.value()[end] != '%' || !std::isfinite(fraction))
         return false;
-    *value = static_cast<float>(number / 100);
+    *value = fraction;
     return true;
 }
 

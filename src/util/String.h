@@ -11,6 +11,9 @@ public:
     String() = default;
     /// Empty, with room for `capacity` bytes.
     explicit String(int capacity) { insureCapacity(capacity); }
+    /// The text of one character is valueOf(c).
+    template<std::same_as<char> Char>
+    explicit String(Char c) = delete;
     String(char const* text) { setValue(text); }
     String(char const* text, int offset) { setValue(text, offset); }
     String(char const* text, int offset, int count) { setValue(text, offset, count); }
@@ -54,6 +57,7 @@ public:
 
     String& append(char c) { return chain(AbstractMutableString::append(c)); }
     String& append(char const* text) { return chain(AbstractMutableString::append(text)); }
+    /// The first `count` bytes. On a WString the number says where to start.
     String& append(char const* text, int count) { return chain(AbstractMutableString::append(text, count)); }
     String& append(AbstractString<char> const& text, int offset = 0, int count = INT_MAX)
     {
@@ -75,6 +79,8 @@ public:
     static String valueOf(char value);
     /// "true" or "false".
     static String valueOf(bool value);
+    /// A text would count as true.
+    static String valueOf(void const*) = delete;
     template<std::integral Value>
     static String valueOf(Value value)
     {

@@ -16,18 +16,6 @@ bool holds(AbstractString<T> const& set, T unit)
 }
 
 template<typename Text>
-BasicStringTokenizer<Text>::BasicStringTokenizer(Text text)
-    : BasicStringTokenizer(std::move(text), " \t\n\r\f", false)
-{
-}
-
-template<typename Text>
-BasicStringTokenizer<Text>::BasicStringTokenizer(Text text, Text delimiters, bool returnDelimiters)
-    : BasicStringTokenizer(std::move(text), std::move(delimiters), Text(), returnDelimiters, false)
-{
-}
-
-template<typename Text>
 BasicStringTokenizer<Text>::BasicStringTokenizer(Text text, Text delimiters, Text quotes, bool returnDelimiters, bool keepQuotes)
     : m_text(std::move(text))
     , m_delimiters(std::move(delimiters))

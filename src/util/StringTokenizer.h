@@ -5,16 +5,19 @@
 namespace qel {
 
 /// Reads a text token by token. A token ends at a delimiter, or holds everything between two equal quote characters.
+/// For words, not for tables: several delimiters in a row are one, so no token is empty, and a doubled quote ends one and begins another.
 /// `Text` is String or WString. One thread at a time.
 template<typename Text>
 class BasicStringTokenizer {
 public:
-    /// Cuts at blanks, tabs, line ends and form feeds.
-    explicit BasicStringTokenizer(Text text);
-    /// Every character of `delimiters` is one. With `returnDelimiters` each is a token of its own.
-    BasicStringTokenizer(Text text, Text delimiters, bool returnDelimiters);
-    /// A token that begins with a character of `quotes` runs to the next one of the same, or to the end of the text.
-    BasicStringTokenizer(Text text, Text delimiters, Text quotes, bool returnDelimiters, bool keepQuotes);
+    /// Every character of `delimiters` is one; with `returnDelimiters` each is a token of its own. A token that begins with a character
+    /// of `quotes` runs to the next one of the same, or to the end of the text.
+    explicit BasicStringTokenizer(
+        Text text, Text delimiters = " \t\n\r\f", Text quotes = Text(), bool returnDelimiters = false, bool keepQuotes = false);
+    BasicStringTokenizer(Text text, Text delimiters, std::integral auto returnDelimiters)
+        : BasicStringTokenizer(std::move(text), std::move(delimiters), Text(), returnDelimiters)
+    {
+    }
     virtual ~BasicStringTokenizer() = default;
 
     bool hasMoreTokens() { return readNextToken(); }

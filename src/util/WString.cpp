@@ -13,21 +13,23 @@ unsigned short asItIs(unsigned short unit)
     return unit;
 }
 
-/// The difference where the texts first differ, 0 when they end together.
-template<typename Fold>
-int compare(char const* bytes, unsigned short const* units, Fold fold)
+/// The difference where the texts first differ, 0 when they end together or have `length` units in common.
+template<typename T, typename Fold>
+int compare(T const* text, unsigned short const* units, Fold fold, int length = INT_MAX)
 {
-    for (;; ++bytes, ++units) {
-        int const difference = fold(unitOf(*bytes)) - fold(*units);
-        if (difference != 0 || !*units)
+    for (int i = 0; i < length; ++i) {
+        int const difference = fold(unitOf(text[i])) - fold(units[i]);
+        if (difference != 0 || !units[i])
             return difference;
     }
+    return 0;
 }
 
-template<typename Fold>
-bool begins(unsigned short const* units, char const* bytes, int count, Fold fold)
+template<typename T, typename Fold>
+bool begins(unsigned short const* units, AbstractString<T> const& text, Fold fold)
 {
-    return std::equal(bytes, bytes + count, units, [=](char byte, unsigned short unit) { return fold(unitOf(byte)) == fold(unit); });
+    T const* const begin = text.value();
+    return std::equal(begin, begin + text.length(), units, [=](T a, unsigned short b) { return fold(unitOf(a)) == fold(b); });
 }
 
 void checkText(char const* text)
@@ -197,56 +199,51 @@ bool WString::equalsIgnoreCase(char const* text) const
     return text && compare(text, value(), upperCase<unsigned short>) == 0;
 }
 
-bool WString::equalsIgnoreCase(String const& text) const
+template<typename T>
+bool WString::equalsIgnoreCase(AbstractString<T> const& text) const
 {
-    return text.length() == m_length && equalsIgnoreCase(text.value());
+    return text.length() == m_length && compare(text.value(), value(), upperCase<unsigned short>, m_length) == 0;
 }
 
-bool WString::startsWith(char const* prefix) const
+template<typename T>
+bool WString::startsWith(AbstractString<T> const& prefix) const
 {
-    int const count = String::lengthOf(prefix);
-    return prefix && count <= m_length && begins(value(), prefix, count, asItIs);
+    return prefix.length() <= m_length && begins(value(), prefix, asItIs);
 }
 
-bool WString::startsWith(String const& prefix) const
+template<typename T>
+bool WString::startsWithIgnoreCase(AbstractString<T> const& prefix) const
 {
-    return prefix.length() <= m_length && begins(value(), prefix.value(), prefix.length(), asItIs);
+    return prefix.length() <= m_length && begins(value(), prefix, upperCase<unsigned short>);
 }
 
-bool WString::startsWithIgnoreCase(char const* prefix) const
+template<typename T>
+bool WString::endsWith(AbstractString<T> const& suffix) const
 {
-    int const count = String::lengthOf(prefix);
-    return prefix && count <= m_length && begins(value(), prefix, count, upperCase<unsigned short>);
+    return suffix.length() <= m_length && begins(value() + m_length - suffix.length(), suffix, asItIs);
 }
 
-bool WString::startsWithIgnoreCase(String const& prefix) const
+template<typename T>
+int WString::indexOf(AbstractString<T> const& text, int from) const
 {
-    return prefix.length() <= m_length && begins(value(), prefix.value(), prefix.length(), upperCase<unsigned short>);
-}
-
-bool WString::endsWith(char const* suffix) const
-{
-    int const count = String::lengthOf(suffix);
-    return suffix && count <= m_length && begins(value() + m_length - count, suffix, count, asItIs);
-}
-
-bool WString::endsWith(String const& suffix) const
-{
-    int const count = suffix.length();
-    return count <= m_length && begins(value() + m_length - count, suffix.value(), count, asItIs);
-}
-
-int WString::indexOf(char const* text, int from) const
-{
-    int const count = String::lengthOf(text);
     if (from < 0 || from >= m_length)
         return -1;
-    for (int i = from; i <= m_length - count; ++i) {
-        if (begins(m_value + i, text, count, asItIs))
-            return i;
-    }
-    return -1;
+    T const* const begin = text.value();
+    unsigned short const* const end = m_value + m_length;
+    unsigned short const* const place
+        = std::search(m_value + from, end, begin, begin + text.length(), [](unsigned short unit, T c) { return unit == unitOf(c); });
+    return place == end ? -1 : static_cast<int>(place - m_value);
 }
+
+#define INSTANTIATE_FOR(Char)                                                                                                              \
+    template bool WString::equalsIgnoreCase(AbstractString<Char> const&) const;                                                            \
+    template bool WString::startsWith(AbstractString<Char> const&) const;                                                                  \
+    template bool WString::startsWithIgnoreCase(AbstractString<Char> const&) const;                                                        \
+    template bool WString::endsWith(AbstractString<Char> const&) const;                                                                    \
+    template int WString::indexOf(AbstractString<Char> const&, int) const;
+INSTANTIATE_FOR(char)
+INSTANTIATE_FOR(unsigned short)
+#undef INSTANTIATE_FOR
 
 bool WString::matches(char const* pattern) const
 {

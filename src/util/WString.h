@@ -9,8 +9,6 @@ namespace qel {
 class WString : public AbstractMutableString<unsigned short> {
 public:
     WString() = default;
-    /// Empty, with room for `capacity` units.
-    explicit WString(int capacity) { insureCapacity(capacity); }
     WString(unsigned short const* text) { setValue(text); }
     WString(unsigned short const* text, int offset) { setValue(text, offset); }
     WString(unsigned short const* text, int offset, int count) { setValue(text, offset, count); }
@@ -67,6 +65,7 @@ public:
     void setValue(String const& text, int offset = 0, int count = INT_MAX);
 
     WString& append(unsigned short unit) { return chain(AbstractMutableString::append(unit)); }
+    WString& append(char16_t unit) { return append(static_cast<unsigned short>(unit)); }
     WString& append(char c) { return append(static_cast<unsigned short>(static_cast<unsigned char>(c))); }
     WString& append(unsigned short const* text) { return chain(AbstractMutableString::append(text)); }
     WString& append(unsigned short const* text, int count) { return chain(AbstractMutableString::append(text, count)); }
@@ -76,7 +75,8 @@ public:
     }
     WString& appendDouble(double value, int decimals = -1) { return chain(AbstractMutableString::appendDouble(value, decimals)); }
 
-    // Bytes are appended strictly: null (code 261) and positions outside the text (code 137) throw and change nothing.
+    // Bytes are appended strictly: null (code 261) and positions outside the text (code 137) throw and change nothing. Unlike in a
+    // String, the number behind them is where to start: append("abc", 1) appends "bc".
     WString& append(char const* val);
     WString& append(char const* val, int offset);
     WString& append(char const* val, int offset, int count);
@@ -93,8 +93,11 @@ public:
     static WString valueOf(char value);
     /// The unit itself, not its number.
     static WString valueOf(unsigned short value);
+    static WString valueOf(char16_t value) { return valueOf(static_cast<unsigned short>(value)); }
     /// "true" or "false".
     static WString valueOf(bool value);
+    /// A text would count as true.
+    static WString valueOf(void const*) = delete;
     template<std::integral Value>
     static WString valueOf(Value value)
     {
@@ -107,17 +110,26 @@ public:
     using AbstractString::equals;
     bool equals(char const* text) const;
     bool equals(String const& text) const;
-    /// Only ASCII letters are folded.
+
+    // These take a String or a WString, and 8-bit text, which is no match when it is null. Only ASCII letters are folded.
+
+    template<typename T>
+    bool equalsIgnoreCase(AbstractString<T> const& text) const;
     bool equalsIgnoreCase(char const* text) const;
-    bool equalsIgnoreCase(String const& text) const;
-    bool startsWith(char const* prefix) const;
-    bool startsWith(String const& prefix) const;
-    bool startsWithIgnoreCase(char const* prefix) const;
-    bool startsWithIgnoreCase(String const& prefix) const;
-    bool endsWith(char const* suffix) const;
-    bool endsWith(String const& suffix) const;
+    template<typename T>
+    bool startsWith(AbstractString<T> const& prefix) const;
+    bool startsWith(char const* prefix) const { return prefix && startsWith(AbstractString<char>(prefix)); }
+    template<typename T>
+    bool startsWithIgnoreCase(AbstractString<T> const& prefix) const;
+    bool startsWithIgnoreCase(char const* prefix) const { return prefix && startsWithIgnoreCase(AbstractString<char>(prefix)); }
+    template<typename T>
+    bool endsWith(AbstractString<T> const& suffix) const;
+    bool endsWith(char const* suffix) const { return suffix && endsWith(AbstractString<char>(suffix)); }
     /// The first place of `text` at or after `from`, or -1.
-    int indexOf(char const* text, int from = 0) const;
+    template<typename T>
+    int indexOf(AbstractString<T> const& text, int from = 0) const;
+    int indexOf(char const* text, int from = 0) const { return indexOf(AbstractString<char>(text), from); }
+
     /// "*" stands for any run of units, "?" for one. A "*" ends at the first place that fits and never moves on.
     bool matches(char const* pattern) const;
 

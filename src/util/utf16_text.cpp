@@ -46,13 +46,11 @@ unsigned short* SPStringConcatFixedLen(unsigned short* to, unsigned short const*
 {
     if (size == 0)
         return to;
-    unsigned short* place = to;
     unsigned short* const last = to + (size - 1);
-    while (place != last && *place)
-        ++place;
-    while (place != last && *more)
-        *place++ = *more++;
-    *place = 0;
+    unsigned short* const end = std::find(to, last, 0);
+    // Measured first: the text may be appended to itself.
+    unsigned int const count = std::min(SPStringLength(more), static_cast<unsigned int>(last - end));
+    *std::copy_n(more, count, end) = 0;
     return to;
 }
 

@@ -13,6 +13,7 @@ TEST(Boolean, SharesItsObjects)
 {
     EXPECT_EQ(&Boolean::valueOf("T"), &Boolean::True);
     EXPECT_EQ(&Boolean::valueOf(qel::WString("maybe")), &Boolean::False);
+    EXPECT_EQ(&Boolean::valueOf(static_cast<char const*>(nullptr)), &Boolean::False);
     EXPECT_EQ(&Boolean(true).toString(), &Boolean::strTrue);
     EXPECT_EQ(textOf(Boolean::False.toString()), "false");
     EXPECT_TRUE(Boolean::True.equals(Boolean(qel::String("1"))));

@@ -29,6 +29,7 @@ TEST(CompoundString, JoinsItsSegments)
     EXPECT_STREQ(name.toString().value(), "caf\xE9/b/"); // nothing stands before the first separator
     EXPECT_EQ(name.indexOf("caf\xE9"), 1);
     EXPECT_EQ(name.indexOf(units(u"b")), 2);
+    EXPECT_EQ(name.indexOf(WString("b")), 2);
     EXPECT_EQ(name.indexOf(units(u"")), 0);
     EXPECT_EQ(name.indexOf("caf"), -1);
     EXPECT_EQ(name.indexOf(static_cast<char const*>(nullptr)), -1);

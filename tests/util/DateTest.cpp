@@ -84,7 +84,11 @@ TEST(Date, KeepsEveryMillisecond)
         ASSERT_EQ(date.getTime(), time.time_since_epoch().count());
         _SYSTEMTIME fields;
         date.getGMTTime(fields);
-        ASSERT_EQ(Date(Date::systemTimeToJulian(fields)).getTime(), date.getTime());
+        // However a moment is given, it has one value.
+        ASSERT_EQ(Date::systemTimeToJulian(fields), date.julian());
+        ASSERT_EQ(
+            Date(fields.year, fields.month, fields.day - 1, fields.hour + 24, fields.minute, fields.second, fields.milliseconds).julian(),
+            date.julian());
     }
 }
 
@@ -124,6 +128,7 @@ TEST(Date, TakesTheFractionOfADay)
     EXPECT_EQ(Date(2020, 6, 15, 7 + 37845 / 86400.0).julian(), Date(2020, 6, 15, 10, 30, 45, 0).julian());
     EXPECT_EQ(Date(2020, 6, 15, 0.999999999999).julian(), Date(2020, 6, 16, 0, 0, 0, 0).julian());
     EXPECT_EQ(Date(1582, 10, 10, 0.5).julian(), -1.0);
+    EXPECT_EQ(Date(2020, 6, 15, 12).julian(), Date(2020, 6, 15, 0.5).julian()); // a whole number is an hour
 }
 
 TEST(Date, WritesUniversalTime)

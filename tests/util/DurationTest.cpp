@@ -11,6 +11,7 @@ TEST(Duration, WritesWhatIsPresent)
     EXPECT_EQ(textOf(Duration(-1, 2).toString()), "-P1Y2M");
     EXPECT_EQ(textOf(Duration(1, -2).toString()), "P1Y2M"); // the first argument has the sign
     EXPECT_EQ(textOf(Duration(0, 0, 0, 6.5f).toString()), "P0DT0H0M6.5S");
+    EXPECT_EQ(textOf(Duration(1, 2, 3, 4, 5, 6.5).toString()), "P1Y2M3DT4H5M6.5S");
     EXPECT_EQ(textOf(Duration(-2, 0, 0, 10).toString()), "-P2DT0H0M10S");
     EXPECT_EQ(textOf(Duration(INT_MIN, 0).toString()), "-P2147483647Y0M");
 }
@@ -62,6 +63,12 @@ TEST(Duration, EqualsByValue)
     EXPECT_FALSE(month.equals(Duration(-1, 1)));
     EXPECT_FALSE(month.equals(Duration(0, 1, 0, 0, 0, 0.5f)));
     EXPECT_FALSE(month.equals(String("P1M")));
+    // What a cleared field still holds doesn't count.
+    Duration cleared(5, 1);
+    cleared.m_years.clear();
+    EXPECT_TRUE(cleared.equals(month));
+    EXPECT_TRUE(month.equals(cleared));
+    EXPECT_EQ(cleared.hashCode(), month.hashCode());
     EXPECT_EQ(Duration(4, 8, 16, 32, 64, 128.5f).hashCode(), 1 | 4 | 8 | 16 | 32 | 64 | 128);
     EXPECT_EQ(Duration(0, 0, 0, 1e30f).hashCode(), 2147483520 | 1);
 }

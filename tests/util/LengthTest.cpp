@@ -59,6 +59,7 @@ TEST(Length, ReadsAndWritesText)
         {"12PT", 12, 0, "12unknown"},
         {"12pt;", 12, 0, "12unknown"},
         {"pt", 0, PT, "0pt"},
+        {"1e39pt", 0, PT, "0pt"},
         {"", 0, 0, "0unknown"},
     };
     for (auto const& c : cases) {

@@ -28,7 +28,7 @@ TEST(MailAddress, ReadsHeaders)
         {u"box@host   ", u"", u"box", u"host"},
         // Not valid.
         {u"", u"", u"", u""}, {u"box", u"", u"", u""}, {u"@host", u"", u"", u""}, {u"Box <box@>", u"", u"", u""}, {u"box@", u"", u"", u""},
-        {u"a@host, b@host", u"", u"", u""}, {u"box@a b", u"", u"box", u"a"}, // the domain ends at a blank
+        {u"a@host, b@host", u"", u"", u""}, {u"a@[b, c@d", u"", u"", u""}, {u"box@a b", u"", u"box", u"a"}, // the domain ends at a blank
     };
     for (auto const& c : cases) {
         SCOPED_TRACE(WString(units(c.text)).toString().value());

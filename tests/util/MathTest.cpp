@@ -71,6 +71,12 @@ TEST(Math, RoundsToStepsAndNiceNumbers)
     }
 }
 
+TEST(Math, KeepsThePrecisionOfItsArguments)
+{
+    EXPECT_EQ(Math::sqrt(2.0f), 1.41421354f);
+    EXPECT_EQ(Math::sqrt(2), 1.4142135623730951);
+}
+
 TEST(Math, TakesLogarithmsToAnyBase)
 {
     EXPECT_DOUBLE_EQ(Math::log(8.0, 2.0), 3);

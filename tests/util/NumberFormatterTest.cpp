@@ -321,3 +321,26 @@ TEST(NumberFormatter, SpeaksTheLanguageOfASubclass)
     french.formatNumber(1, NumberFormatter::NumFormat_Boolean(), true, text);
     EXPECT_EQ(textOf(text), u" 5 mars, 15:07 14:07 vrai");
 }
+
+TEST(NumberFormatter, WritesBehindItsOwnFormat)
+{
+    Date const date(2024, 7, 14, 13, 5, 9);
+    struct {
+        void (*write)(NumberFormatter& formatter, Date const& date, WString& text);
+        char const* format;
+        char const* written;
+    } const cases[] = {
+        {[](NumberFormatter& f, Date const&, WString& text) { f.formatNumber(5, text.value(), true, text); }, "# apples a day",
+            "5 apples a day"},
+        {[](NumberFormatter& f, Date const&, WString& text) { f.formatDecimalNumber(5, text.value(), 0, text); }, " apples a day",
+            "5 apples a day"},
+        {[](NumberFormatter& f, Date const& d, WString& text) { f.formatDate(d, text.value(), text, false); }, "yyyy-mm-dd", "2024-07-14"},
+        {[](NumberFormatter& f, Date const& d, WString& text) { f.formatTime(d, text.value(), text, false); }, "HH:mm:ss -", "13:05:09 -"},
+    };
+    for (auto const& c : cases) {
+        NumberFormatter formatter;
+        WString text(c.format);
+        c.write(formatter, date, text);
+        EXPECT_EQ(textOf(text), textOf(WString(c.format).append(c.written)));
+    }
+}

@@ -13,7 +13,7 @@ using namespace qel;
 
 TEST(Number, IsReadFromText)
 {
-    EXPECT_EQ(Long("12abc", 10).longValue(), 12);
+    EXPECT_EQ(Long("12abc").longValue(), 12);
     EXPECT_EQ(Long(String("ff"), 16).longValue(), 255);
     EXPECT_EQ(Long(WString("-5"), 10).longValue(), -5);
     EXPECT_EQ(Long(String(), 10).longValue(), 0);
@@ -23,6 +23,11 @@ TEST(Number, IsReadFromText)
     EXPECT_EQ(Float("1.5e1").floatValue(), 15.0f);
     EXPECT_EQ(Double(WString("-0.25x")).doubleValue(), -0.25);
 
+    // No text, as getenv() gives it, is like an empty one.
+    char const* const none = nullptr;
+    EXPECT_EQ(Long(none, 10).longValue(), 0);
+    EXPECT_EQ(Double(none).doubleValue(), 0);
+    EXPECT_EQ(Word::fromString("12"), 12);
     char const* const text = "70000,";
     char const* end = nullptr;
     EXPECT_EQ(Short::fromString(text, -1, &end, 10), 4464);

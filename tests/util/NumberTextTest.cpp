@@ -191,8 +191,10 @@ TEST(NumberText, WritesIntegers)
 TEST(NumberText, ShowsFixedPointAsPrintfDoes)
 {
     std::mt19937_64 random(2);
-    for (int i = 0; i < 20000; ++i) {
-        double const value = std::ldexp(static_cast<double>(static_cast<long long>(random())), static_cast<int>(random() % 1200) - 700);
+    for (int i = 0; i < 100000; ++i) {
+        // Of any size, and of few digits, so that halves are among them.
+        auto const digits = static_cast<double>(static_cast<long long>(random()) >> random() % 64);
+        double const value = std::ldexp(digits, i % 4 == 0 ? static_cast<int>(random() % 1200) - 700 : -static_cast<int>(random() % 60));
         int const decimals = static_cast<int>(random() % 12) - 1;
         char text[512];
         std::snprintf(text, sizeof text, "%.*f", decimals < 0 ? 6 : decimals, value);

@@ -20,6 +20,7 @@ TEST(Percentage, IsReadFromText)
         {"12.5 %", false, 0},
         {"12.5", false, 0},
         {" 5%", false, 0},
+        {"1e41%", false, 0}, // more than a float can hold
         {"", false, 0},
     };
     for (auto const& c : cases) {

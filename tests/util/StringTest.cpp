@@ -4,7 +4,20 @@
 
 #include <gtest/gtest.h>
 
+#include <random>
+
 using qel::String;
+using qel::WString;
+
+// A character alone is no capacity.
+static_assert(std::is_constructible_v<String, std::size_t> && !std::is_constructible_v<String, char>);
+// Nor is a text a truth value.
+template<typename Text, typename Value>
+concept HasTextFor = requires(Value value)
+{
+    Text::valueOf(value);
+};
+static_assert(HasTextFor<String, bool> && !HasTextFor<String, char const*> && !HasTextFor<WString, char const*>);
 
 TEST(String, GrowsInPowersOfTwo)
 {
@@ -51,6 +64,8 @@ TEST(String, SurvivesItsOwnText)
     EXPECT_EQ(textOf(text).substr(318), "8956789");
     text.setValue(text.value() + 320);
     EXPECT_EQ(textOf(text), "56789");
+    text.setValue(text);
+    EXPECT_EQ(textOf(text), "56789");
     text = *&text;
     EXPECT_EQ(textOf(text), "56789");
 }
@@ -82,11 +97,13 @@ TEST(String, HashesItsBytes)
 TEST(String, ComparesWithViews)
 {
     using View = qel::AbstractString<char>;
+    EXPECT_TRUE(String("abc").equals("abc") && !String("abc").equals("ab"));
+    EXPECT_LT(String("abc").compareTo("abd"), 0);
     char const unterminated[] = {'a', 'b', 'c'};
     EXPECT_TRUE(String("abc").equals(View(unterminated, 3)));
     EXPECT_TRUE(View("abcdef", 3).equals(String("abc")));
     EXPECT_FALSE(String("abc").equals(String("abd")));
-    EXPECT_FALSE(String("abc").equals(qel::WString("abc")));
+    EXPECT_FALSE(String("abc").equals(WString("abc")));
     EXPECT_EQ(View(unterminated, 3).compareTo(View("abcdef", 3)), 0);
 
     struct {
@@ -96,6 +113,35 @@ TEST(String, ComparesWithViews)
     } const cases[] = {{"b", "a", 1}, {"", "a", -1}, {"a", "", 1}, {"", "", 0}, {"ab", "abc", -'c'}, {"\xE9", "a", -0x17 - 'a'}};
     for (auto const& c : cases)
         EXPECT_EQ(String(c.a).compareTo(String(c.b)), c.order) << c.a << " " << c.b;
+}
+
+TEST(String, ComparesUpToTheFirstZero)
+{
+    auto const order = [](char const* a, char const* b) {
+        if (!*a || !*b)
+            return (*a != 0) - (*b != 0);
+        for (; *a && *a == *b; ++b)
+            ++a;
+        return *a - *b;
+    };
+    std::mt19937 random(1);
+    for (int i = 0; i < 100000; ++i) {
+        std::string texts[2] = {std::string(random() % 30, 'x')};
+        texts[1] = texts[0] + std::string(random() % 4 == 0 ? 9 : 0, 'x');
+        String strings[2];
+        WString wide[2];
+        for (int t = 0; t < 2; ++t) {
+            for (unsigned int changes = random() % 3; changes > 0 && !texts[t].empty(); --changes)
+                texts[t][random() % texts[t].size()] = "\0y\xE9"[random() % 3];
+            strings[t].append(texts[t].data(), static_cast<int>(texts[t].size()));
+            wide[t].append(texts[t].data(), 0, static_cast<int>(texts[t].size()));
+        }
+        int const expected = order(texts[0].c_str(), texts[1].c_str());
+        bool const equal = expected == 0 && texts[0].size() == texts[1].size();
+        ASSERT_EQ(strings[0].compareTo(strings[1]), expected) << texts[0] << " " << texts[1];
+        ASSERT_EQ(strings[0].equals(strings[1]), equal) << texts[0] << " " << texts[1];
+        ASSERT_EQ(wide[0].equals(wide[1]), equal) << texts[0] << " " << texts[1];
+    }
 }
 
 TEST(String, WritesNumbers)

@@ -45,6 +45,7 @@ TEST(StringTokenizer, CutsAtDelimiters)
         EXPECT_EQ(tokensOf(WStringTokenizer(c.text, c.delimiters, c.returned)), c.tokens);
         EXPECT_EQ(StringTokenizer(c.text, c.delimiters, c.returned).countTokens(), static_cast<int>(c.tokens.size()));
     }
+    EXPECT_EQ(tokensOf(StringTokenizer("a b,c", ",")), (std::vector<std::string>{"a b", "c"}));
     EXPECT_EQ(tokensOf(StringTokenizer("a\tb\r\n c\fd\ve")), (std::vector<std::string>{"a", "b", "c", "d\ve"}));
     EXPECT_EQ(tokensOf(WStringTokenizer(units(u"a\u0120b c"))),
         (std::vector<std::string>{"a b", "c"})); // U+0120 is no blank, though its low byte is
@@ -66,7 +67,7 @@ TEST(StringTokenizer, KeepsQuotedTextTogether)
     };
     for (auto const& c : cases) {
         SCOPED_TRACE(c.text);
-        EXPECT_EQ(tokensOf(StringTokenizer(c.text, " ", "|~", false, false)), c.bare);
+        EXPECT_EQ(tokensOf(StringTokenizer(c.text, " ", "|~")), c.bare);
         EXPECT_EQ(tokensOf(WStringTokenizer(c.text, " ", "|~", false, true)), c.quoted);
     }
     // A character that is both opens a quoted token only where delimiters are returned.

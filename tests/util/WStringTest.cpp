@@ -6,6 +6,8 @@
 using qel::String;
 using qel::WString;
 
+static_assert(!std::is_constructible_v<WString, char>);
+
 TEST(WString, WidensAndNarrowsBytes)
 {
     WString const text("caf\xE9");
@@ -14,6 +16,7 @@ TEST(WString, WidensAndNarrowsBytes)
     EXPECT_EQ(textOf(WString(units(u"A\u0100\u0142")).toString()), "AB"); // low bytes, zeros left out
     EXPECT_EQ(textOf(WString::valueOf('\xE9')), u"\u00E9");
     EXPECT_EQ(textOf(WString::valueOf(static_cast<unsigned short>(65))), u"A");
+    EXPECT_EQ(textOf(WString::valueOf(u'\u20AC').append(u'x')), u"\u20ACx");
     EXPECT_EQ(textOf(WString::valueOf(65)), u"65");
 
     unsigned short buffer[4] = {9, 9, 9, 9};
@@ -50,6 +53,17 @@ TEST(WString, ComparesWithBytes)
     EXPECT_GT(WString::swstrcmp("\xE9", units(u"A")), 0);
     EXPECT_EQ(WString::swstrcmp("ab", units(u"ab")), 0);
     EXPECT_EQ(WString::swstrcmp("ab", units(u"abc")), -'c');
+}
+
+TEST(WString, ComparesWithItsKind)
+{
+    WString const text(units(u"Gr\u00F6\u00DFe"));
+    EXPECT_TRUE(text.equals(units(u"Gr\u00F6\u00DFe")));
+    EXPECT_TRUE(text.equalsIgnoreCase(WString(units(u"GR\u00F6\u00DFE"))) && !text.equalsIgnoreCase(WString("Gr")));
+    EXPECT_TRUE(text.startsWith(WString("Gr")) && !text.startsWith(WString("gr")) && text.startsWithIgnoreCase(WString("gr")));
+    EXPECT_TRUE(text.endsWith(WString(units(u"\u00DFe"))) && !text.endsWith(WString("e ")));
+    EXPECT_EQ(text.indexOf(WString(units(u"\u00DF"))), 3);
+    EXPECT_EQ(text.indexOf(String("e"), 5), -1);
 }
 
 TEST(WString, FindsBytes)

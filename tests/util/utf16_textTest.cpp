@@ -1,6 +1,7 @@
 #include "util/utf16_text.h"
 
 #include "util/Texts.h"
+#include "util/Utf16Literal.h"
 
 #include <gtest/gtest.h>
 
@@ -23,6 +24,16 @@ public:
 private:
     std::vector<unsigned short> m_units;
 };
+
+constexpr char ASCII[] = "abc";
+constexpr char LATIN1[] = "\xE9";
+template<auto const& TEXT>
+concept Literal = requires
+{
+    typename std::bool_constant<(qel::Utf16Literal(TEXT), true)>;
+};
+static_assert(Literal<ASCII> && !Literal<LATIN1>);
+static_assert(*qel::utf16<u"\u20AC"> == 0x20AC);
 
 }
 
@@ -71,6 +82,9 @@ TEST(Utf16Text, IsJoinedWithinItsBuffer)
     Text text(u"xy", 3);
     EXPECT_EQ(SPStringConcat(text.units(), units(u"abc")), text.units());
     EXPECT_EQ(text.value(), u"xyabc");
+    Text twice(u"ab", 10);
+    SPStringConcatFixedLen(SPStringConcat(twice.units(), twice.units()), twice.units(), 13);
+    EXPECT_EQ(twice.value(), u"abababab");
 }
 
 TEST(Utf16Text, IsReplacedInPlace)

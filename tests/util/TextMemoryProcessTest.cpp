@@ -1,0 +1,46 @@
+#include "util/CompoundString.h"
+#include "util/Length.h"
+
+#include "util/FailingArrays.h"
+
+#include <gtest/gtest.h>
+
+using qel::CompoundString;
+using qel::WString;
+
+TEST(CompoundString, StaysAsItWasWhenMemoryRunsOut)
+{
+    WString const segment("a segment that needs more room than the name had before");
+    struct {
+        void (*change)(CompoundString& name, WString const& segment);
+        char const* changed;
+    } const cases[] = {
+        {[](CompoundString& name, WString const& text) { name.addSegment(text); }, "a/b/%"},
+        {[](CompoundString& name, WString const& text) { name.setSegment(0, text); }, "%/b"},
+        {[](CompoundString& name, WString const& text) { name.setSegment(3, text); }, "a/b//%"},
+    };
+    for (auto const& c : cases) {
+        SCOPED_TRACE(c.changed);
+        CompoundString name('/');
+        name.addSegment("a");
+        name.addSegment("b");
+        int array = 1;
+        for (; runsOutOfMemory(array, [&] { c.change(name, segment); }); ++array) {
+            EXPECT_STREQ(name.toString().value(), "a/b");
+            EXPECT_EQ(name.indexOf("b"), 1);
+            EXPECT_EQ(name.indexOf(""), -1);
+        }
+        EXPECT_GT(array, 2);
+        qel::String expected;
+        for (char const* at = c.changed; *at; ++at)
+            *at == '%' ? expected.append(segment.toString()) : expected.append(*at);
+        EXPECT_STREQ(name.toString().value(), expected.value());
+    }
+}
+
+TEST(Length, KeepsNoHalfText)
+{
+    qel::Length const length(-12345678901234, UQLINEARUNITS_PT); // the unit needs more room than the number
+    EXPECT_TRUE(runsOutOfMemory(2, [&] { length.toString(); }));
+    EXPECT_STREQ(length.toString().value(), "-12345679020032pt");
+}
