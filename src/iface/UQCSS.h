@@ -47,12 +47,18 @@ public:
     public:
         /// The text belongs to the object and holds until its next call.
         virtual String const& toCSSString() const = 0;
+
+    protected:
+        ~PropertyValue() = default;
     };
 
     /// An object that writes one or more whole declarations. Never delete through it.
     class Visitor {
     public:
         virtual void toCSS(UQCSSPropertytag property, bool important, char const* comment, Properties& out) const = 0;
+
+    protected:
+        ~Visitor() = default;
     };
 
     virtual void atRule(UQCSSAtRuletag rule, char const* value, bool quoted) = 0;

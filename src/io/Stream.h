@@ -73,6 +73,9 @@ public:
     /// `offset` bytes before the end, except in FileInputStream, which adds it.
     virtual unsigned long long seekFromEnd(unsigned long long offset) = 0;
     virtual unsigned long long seekFromCurrent(int offset) = 0;
+
+protected:
+    ~SeekableStream() = default;
 };
 
 class SeekableInputStream : public InputStream, public virtual SeekableStream { };
@@ -86,6 +89,9 @@ class StreamInfo {
 public:
     /// The file behind the stream, which keeps it; null when there is none.
     virtual File const* file() = 0;
+
+protected:
+    ~StreamInfo() = default;
 };
 
 class UnicodeInputStream : public virtual Stream {

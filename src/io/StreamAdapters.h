@@ -118,6 +118,9 @@ public:
     virtual SeekableIOStream* create(CreateOnWriteSeekableIOStream& stream) = 0;
     /// Takes the stream back, which is closed by now.
     virtual void release(CreateOnWriteSeekableIOStream& stream, SeekableIOStream* backing) = 0;
+
+protected:
+    ~CreateOnWriteCallback() = default;
 };
 
 /// A stream whose backing is made by the first write, so that an output without content leaves nothing behind. Until then it is

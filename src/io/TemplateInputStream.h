@@ -10,6 +10,9 @@ class Attributes {
 public:
     /// Empty when the name has no value.
     virtual String getValue(String const& name) = 0;
+
+protected:
+    ~Attributes() = default;
 };
 
 /// Copies its source and puts in place of every %name% the value of that name; "%%" stands for a "%". Source and attributes stay the
