@@ -1,35 +1,10 @@
 #include "io/IntegerTrie.h"
 
+#include "util/ScarceMemory.h"
+
 #include <gtest/gtest.h>
 
-#include <cstdlib>
-#include <new>
 #include <string>
-
-namespace {
-
-/// Which of the next arrays gets no memory; 0 for none.
-int s_failing = 0;
-
-}
-
-void* operator new[](std::size_t size)
-{
-    void* const memory = s_failing > 0 && --s_failing == 0 ? nullptr : std::malloc(size);
-    if (!memory)
-        throw std::bad_alloc();
-    return memory;
-}
-
-void operator delete[](void* memory) noexcept
-{
-    std::free(memory);
-}
-
-void operator delete[](void* memory, std::size_t) noexcept
-{
-    std::free(memory);
-}
 
 TEST(IntegerTrie, KeepsItsKeysWhenMemoryRunsOut)
 {
@@ -41,14 +16,8 @@ TEST(IntegerTrie, KeepsItsKeysWhenMemoryRunsOut)
     for (bool isStored = false; !isStored;) {
         qel::IntegerTrie trie(0, qel::KeyStringMap::defaultMap, nullptr);
         trie.put(first.c_str(), 1);
-        s_failing = failures + 1;
-        try {
-            trie.put(second.c_str(), 2);
-            isStored = true;
-        } catch (std::bad_alloc const&) {
-            ++failures;
-        }
-        s_failing = 0;
+        isStored = !runsOutOfMemory(failures, [&] { trie.put(second.c_str(), 2); });
+        failures += !isStored;
         SCOPED_TRACE(failures);
         trie.validate();
         EXPECT_EQ(trie.get(first.c_str()), 1);

@@ -21,9 +21,7 @@ inline bool isBlockLeft()
     return true;
 }
 
-// These stand before the system's own for the whole program, the library included.
-
-[[gnu::noinline]] void* operator new(std::size_t size)
+inline void* takeBlock(std::size_t size)
 {
     void* const block = isBlockLeft() ? std::malloc(size) : nullptr;
     if (!block)
@@ -31,12 +29,29 @@ inline bool isBlockLeft()
     return block;
 }
 
+// These stand before the system's own for the whole program, the library included.
+
+[[gnu::noinline]] void* operator new(std::size_t size)
+{
+    return takeBlock(size);
+}
+[[gnu::noinline]] void* operator new[](std::size_t size)
+{
+    return takeBlock(size);
+}
 [[gnu::noinline]] void operator delete(void* block) noexcept
 {
     std::free(block);
 }
-
+[[gnu::noinline]] void operator delete[](void* block) noexcept
+{
+    std::free(block);
+}
 [[gnu::noinline]] void operator delete(void* block, std::size_t) noexcept
+{
+    std::free(block);
+}
+[[gnu::noinline]] void operator delete[](void* block, std::size_t) noexcept
 {
     std::free(block);
 }
@@ -48,3 +63,18 @@ extern "C" void* calloc(std::size_t count, std::size_t size) noexcept
     return block ? std::memset(block, 0, count * size) : nullptr;
 }
 #endif
+
+/// Runs `action` with so many blocks of memory. False when it needed no more.
+template<typename Action>
+bool runsOutOfMemory(int blocks, Action action)
+{
+    blocksLeft = blocks;
+    try {
+        action();
+        blocksLeft = -1;
+        return false;
+    } catch (std::bad_alloc const&) {
+        blocksLeft = -1;
+        return true;
+    }
+}

@@ -1,7 +1,7 @@
 #include "util/CompoundString.h"
 #include "util/Length.h"
 
-#include "util/FailingArrays.h"
+#include "util/ScarceMemory.h"
 
 #include <gtest/gtest.h>
 
@@ -24,13 +24,13 @@ TEST(CompoundString, StaysAsItWasWhenMemoryRunsOut)
         CompoundString name('/');
         name.addSegment("a");
         name.addSegment("b");
-        int array = 1;
-        for (; runsOutOfMemory(array, [&] { c.change(name, segment); }); ++array) {
+        int blocks = 0;
+        for (; runsOutOfMemory(blocks, [&] { c.change(name, segment); }); ++blocks) {
             EXPECT_STREQ(name.toString().value(), "a/b");
             EXPECT_EQ(name.indexOf("b"), 1);
             EXPECT_EQ(name.indexOf(""), -1);
         }
-        EXPECT_GT(array, 2);
+        EXPECT_GT(blocks, 1);
         qel::String expected;
         for (char const* at = c.changed; *at; ++at)
             *at == '%' ? expected.append(segment.toString()) : expected.append(*at);
@@ -41,6 +41,6 @@ TEST(CompoundString, StaysAsItWasWhenMemoryRunsOut)
 TEST(Length, KeepsNoHalfText)
 {
     qel::Length const length(-12345678901234, UQLINEARUNITS_PT); // the unit needs more room than the number
-    EXPECT_TRUE(runsOutOfMemory(2, [&] { length.toString(); }));
+    EXPECT_TRUE(runsOutOfMemory(1, [&] { length.toString(); }));
     EXPECT_STREQ(length.toString().value(), "-12345679020032pt");
 }
