@@ -10,26 +10,26 @@ namespace qel {
 namespace {
 
 #define NAME(id, ...) constexpr STRTBL_VARIANTtag AT_RULE_##id[] = {__VA_ARGS__};
-#include "io/names/CSSAtRules.h"
+#include "io/names/CSSAtRules.inc"
 #define NAME(id, ...) constexpr STRTBL_VARIANTtag PROPERTY_##id[] = {__VA_ARGS__};
-#include "io/names/CSSProperties.h"
+#include "io/names/CSSProperties.inc"
 #define NAME(id, ...) constexpr STRTBL_VARIANTtag VALUE_##id[] = {__VA_ARGS__};
-#include "io/names/CSSValues.h"
+#include "io/names/CSSValues.inc"
 
 constexpr STRTBL_ENTRYtag AT_RULES[] = {
     {},
 #define NAME(id, ...) {std::size(AT_RULE_##id), AT_RULE_##id},
-#include "io/names/CSSAtRules.h"
+#include "io/names/CSSAtRules.inc"
 };
 constexpr STRTBL_ENTRYtag PROPERTIES[] = {
     {},
 #define NAME(id, ...) {std::size(PROPERTY_##id), PROPERTY_##id},
-#include "io/names/CSSProperties.h"
+#include "io/names/CSSProperties.inc"
 };
 constexpr STRTBL_ENTRYtag VALUES[] = {
     {},
 #define NAME(id, ...) {std::size(VALUE_##id), VALUE_##id},
-#include "io/names/CSSValues.h"
+#include "io/names/CSSValues.inc"
 };
 
 // Loaded by the first lookup.

@@ -3,19 +3,19 @@
 enum UQCSSAtRuletag : int {
     UQCSSATRULE_UNKNOWN,
 #define NAME(id, ...) UQCSSATRULE_##id,
-#include "io/names/CSSAtRules.h"
+#include "io/names/CSSAtRules.inc"
 };
 
 enum UQCSSPropertytag : int {
     UQCSSPROPERTY_UNKNOWN,
 #define NAME(id, ...) UQCSSPROPERTY_##id,
-#include "io/names/CSSProperties.h"
+#include "io/names/CSSProperties.inc"
 };
 
 enum UQCSSValuetag : int {
     UQCSSVALUE_UNKNOWN,
 #define NAME(id, ...) UQCSSVALUE_##id,
-#include "io/names/CSSValues.h"
+#include "io/names/CSSValues.inc"
 };
 
 namespace qel {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "iface/UQCSS.h"
+#include "io/CSSStrings.h"
 #include "util/ArrayList.h"
 #include "util/String.h"
 

@@ -10,19 +10,19 @@ namespace qel {
 namespace {
 
 #define NAME(id, ...) constexpr STRTBL_VARIANTtag ELEMENT_##id[] = {__VA_ARGS__};
-#include "io/names/HTMLElements.h"
+#include "io/names/HTMLElements.inc"
 #define NAME(id, ...) constexpr STRTBL_VARIANTtag ATTRIBUTE_##id[] = {__VA_ARGS__};
-#include "io/names/HTMLAttributes.h"
+#include "io/names/HTMLAttributes.inc"
 
 constexpr STRTBL_ENTRYtag ELEMENTS[] = {
     {},
 #define NAME(id, ...) {std::size(ELEMENT_##id), ELEMENT_##id},
-#include "io/names/HTMLElements.h"
+#include "io/names/HTMLElements.inc"
 };
 constexpr STRTBL_ENTRYtag ATTRIBUTES[] = {
     {},
 #define NAME(id, ...) {std::size(ATTRIBUTE_##id), ATTRIBUTE_##id},
-#include "io/names/HTMLAttributes.h"
+#include "io/names/HTMLAttributes.inc"
 };
 
 // Loaded by the first lookup.

@@ -3,13 +3,13 @@
 enum UQHTMLElementtag : int {
     UQHTMLELEMENT_UNKNOWN,
 #define NAME(id, ...) UQHTMLELEMENT_##id,
-#include "io/names/HTMLElements.h"
+#include "io/names/HTMLElements.inc"
 };
 
 enum UQHTMLAttributetag : int {
     UQHTMLATTRIBUTE_UNKNOWN,
 #define NAME(id, ...) UQHTMLATTRIBUTE_##id,
-#include "io/names/HTMLAttributes.h"
+#include "io/names/HTMLAttributes.inc"
 };
 
 namespace qel {

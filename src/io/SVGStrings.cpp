@@ -10,19 +10,19 @@ namespace qel {
 namespace {
 
 #define NAME(id, ...) constexpr STRTBL_VARIANTtag ELEMENT_##id[] = {__VA_ARGS__};
-#include "io/names/SVGElements.h"
+#include "io/names/SVGElements.inc"
 #define NAME(id, ...) constexpr STRTBL_VARIANTtag ATTRIBUTE_##id[] = {__VA_ARGS__};
-#include "io/names/SVGAttributes.h"
+#include "io/names/SVGAttributes.inc"
 
 constexpr STRTBL_ENTRYtag ELEMENTS[] = {
     {},
 #define NAME(id, ...) {std::size(ELEMENT_##id), ELEMENT_##id},
-#include "io/names/SVGElements.h"
+#include "io/names/SVGElements.inc"
 };
 constexpr STRTBL_ENTRYtag ATTRIBUTES[] = {
     {},
 #define NAME(id, ...) {std::size(ATTRIBUTE_##id), ATTRIBUTE_##id},
-#include "io/names/SVGAttributes.h"
+#include "io/names/SVGAttributes.inc"
 };
 
 // Loaded by the first lookup.

@@ -3,13 +3,13 @@
 enum UQSVGElementtag : int {
     UQSVGELEMENT_UNKNOWN,
 #define NAME(id, ...) UQSVGELEMENT_##id,
-#include "io/names/SVGElements.h"
+#include "io/names/SVGElements.inc"
 };
 
 enum UQSVGAttributetag : int {
     UQSVGATTRIBUTE_UNKNOWN,
 #define NAME(id, ...) UQSVGATTRIBUTE_##id,
-#include "io/names/SVGAttributes.h"
+#include "io/names/SVGAttributes.inc"
 };
 
 namespace qel {
