@@ -56,6 +56,9 @@ public:
     static String const& EMPTY_STRING();
 
     String& append(char c) { return chain(AbstractMutableString::append(c)); }
+    /// A number would count as the code of a character: appendInteger().
+    template<std::integral Value>
+    String& append(Value) requires(!std::same_as<Value, char>) = delete;
     String& append(char const* text) { return chain(AbstractMutableString::append(text)); }
     /// The first `count` bytes. On a WString the number says where to start.
     String& append(char const* text, int count) { return chain(AbstractMutableString::append(text, count)); }

@@ -19,6 +19,13 @@ concept HasTextFor = requires(Value value)
 };
 static_assert(HasTextFor<String, bool> && !HasTextFor<String, char const*> && !HasTextFor<WString, char const*>);
 
+template<typename Value>
+constexpr bool CAN_APPEND = requires(String text, Value value)
+{
+    text.append(value);
+};
+static_assert(CAN_APPEND<char> && !CAN_APPEND<int>);
+
 TEST(String, GrowsInPowersOfTwo)
 {
     EXPECT_EQ(String().capacity(), 0);
