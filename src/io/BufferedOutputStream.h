@@ -10,7 +10,7 @@ namespace qel {
 class BufferedOutputStream : public OutputStream, public StreamInfo {
 public:
     /// Writes of `threshold` bytes or more go past an empty buffer.
-    BufferedOutputStream(OutputStream& destination, int bufferSize, int threshold);
+    explicit BufferedOutputStream(OutputStream& destination, int bufferSize = 0x4000, int threshold = 0x4000);
     BufferedOutputStream(BufferedOutputStream const&) = delete;
     BufferedOutputStream& operator=(BufferedOutputStream const&) = delete;
     ~BufferedOutputStream() override;

@@ -10,7 +10,7 @@ namespace qel {
 /// Collects what is written to it in a buffer that grows.
 class DataBufferOutputStream : public OutputStream {
 public:
-    explicit DataBufferOutputStream(unsigned int capacity);
+    explicit DataBufferOutputStream(unsigned int capacity = 1024);
 
     void close() override { }
     void flush() override { }

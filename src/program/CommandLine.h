@@ -14,7 +14,7 @@ class InputStream;
 class CommandLine {
 public:
     /// With `allowAbbreviations` the beginning of a long flag does, too. The argument that was defined first takes it.
-    CommandLine(char const* name, bool allowAbbreviations);
+    explicit CommandLine(char const* name, bool allowAbbreviations = false);
     CommandLine(CommandLine const&) = delete;
     CommandLine& operator=(CommandLine const&) = delete;
     virtual ~CommandLine();

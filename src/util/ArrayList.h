@@ -34,6 +34,8 @@ public:
     void insert(int i, T value);
     T get(int i) const { return begin()[checked(i, m_count, "ArrayList.get(): invalid parameter")]; }
     void put(int i, T value) { begin()[checked(i, m_count, "ArrayList.put(): invalid parameter")] = std::move(value); }
+    T& operator[](int i) { return begin()[checked(i, m_count, "ArrayList[]: invalid parameter")]; }
+    T const& operator[](int i) const { return begin()[checked(i, m_count, "ArrayList[]: invalid parameter")]; }
     /// Takes the element out and returns it; those behind it move up.
     T remove(int i);
     T last() const { return begin()[checked(m_count - 1, m_count, "ArrayList.last(): ArrayList is empty")]; }

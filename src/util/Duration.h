@@ -15,6 +15,10 @@ public:
     Duration(int days, int hours, int minutes, double seconds);
     Duration(int years, int months);
     explicit Duration(unsigned short const* text) { parseDurationString(text); }
+    explicit Duration(char const* text)
+        : Duration(WString(text).value())
+    {
+    }
     ~Duration() override;
 
     int hashCode() const override;

@@ -29,6 +29,13 @@ struct HashKey<unsigned int> {
     static bool equal(unsigned int a, unsigned int b) { return a == b; }
 };
 
+/// Texts and other objects that are keys themselves.
+template<std::derived_from<Object> K>
+struct HashKey<K> {
+    static unsigned int hash(K const& key) { return static_cast<unsigned int>(key.hashCode()); }
+    static bool equal(K const& a, K const& b) { return a.equals(b); }
+};
+
 /// Texts count by their units. They stay with the caller and must outlive their entry.
 template<>
 struct HashKey<WString const*> {
@@ -80,7 +87,7 @@ struct HashMapEntry {
 template<typename K, typename V>
 class HashMapIteratorBase;
 
-/// A map from numbers, texts or records to values. It never owns what keys and values point to.
+/// A map from numbers, texts, other objects or records to values. It never owns what keys and values point to.
 /// Its iterators show the keys in an order of the map's own, the same for the same history of calls.
 template<typename K, typename V>
 class HashMap : public Object {

@@ -100,7 +100,7 @@ public:
 
     /// The listener must stay until it is removed; added twice, it is told twice. With `replay` it first hears of every parameter
     /// that is there.
-    void addListener(ParametersListener& listener, bool replay);
+    void addListener(ParametersListener& listener, bool replay = false);
     void removeListener(ParametersListener& listener);
     /// Tells all listeners, also after one of them objected, and returns the first objection or 0.
     unsigned int notifyListeners(ParamValue& parameter);

@@ -34,7 +34,7 @@ protected:
 
 /// Without a comparator elements sort by their naturalOrder(). The list gives back the room that it doesn't need.
 template<typename T>
-void Smoothsort(ArrayList<T>& list, std::type_identity_t<Comparator<T>>* comparator);
+void Smoothsort(ArrayList<T>& list, std::type_identity_t<Comparator<T>>* comparator = nullptr);
 
 /// Unit by unit; null and empty texts come first.
 int naturalOrder(WString const* a, WString const* b);

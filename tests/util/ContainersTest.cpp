@@ -114,6 +114,8 @@ TEST(ArrayList, DoesWhatAVectorDoes)
         EXPECT_EQ(texts.get(i).toLong(), list.get(i));
     EXPECT_EQ(list.indexOf(expected[500]), std::find(expected.begin(), expected.end(), expected[500]) - expected.begin());
     EXPECT_EQ(list.indexOf(-1), -1);
+    list[2] = -1;
+    EXPECT_EQ(list.indexOf(-1), 2);
 }
 
 TEST(ArrayList, StaysAsItWasWhenAnElementCannotBeCopied)
@@ -143,6 +145,7 @@ TEST(ArrayList, RefusesPlacesOutsideIt)
     expectException(137, "ArrayList.insert(): invalid parameter", [&] { list.insert(2, 1); });
     expectException(137, "ArrayList.get(): invalid parameter", [&] { list.get(1); });
     expectException(137, "ArrayList.put(): invalid parameter", [&] { list.put(-1, 1); });
+    expectException(137, "ArrayList[]: invalid parameter", [&] { list[1] = 1; });
     expectException(137, "ArrayList.remove(): invalid parameter", [&] { list.remove(1); });
 
     ArrayListIterator<int> iterator(std::as_const(list));

@@ -42,6 +42,7 @@ TEST(Duration, ReadsTexts)
     duration.parseDurationString(nullptr);
     EXPECT_EQ(duration.m_sign, 0);
     EXPECT_EQ(textOf(duration.toString()), "P0Y");
+    EXPECT_EQ(textOf(Duration("-P1M").toString()), "-P1M");
 }
 
 TEST(Duration, RefusesWhatIsNone)

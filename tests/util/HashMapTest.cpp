@@ -157,6 +157,14 @@ TEST(HashMap, ComparesKeysByWhatTheySay)
     titles.put(&title, 1);
     EXPECT_TRUE(titles.containsKey(&sameTitle));
 
+    HashMap<String, int> prices;
+    prices.put("pear", 1);
+    prices.put(String("pe").append("ar"), 2);
+    prices.put("fig", 3);
+    EXPECT_EQ(prices.size(), 2u);
+    EXPECT_EQ(prices.get("pear"), 2);
+    EXPECT_FALSE(prices.containsKey("apple"));
+
     struct Request {
         unsigned int words[73];
     };
