@@ -181,7 +181,7 @@ void CSSWriter::close()
 
 void CSSWriter::write(AbstractString<char> const& text)
 {
-    m_output.write(reinterpret_cast<unsigned char const*>(text.value()), text.length());
+    m_output.write(text.bytes(), text.length());
 }
 
 void CSSWriter::writeText()

@@ -122,7 +122,7 @@ void DebugPrintStream::indent(int tabs)
 
 void DebugPrintStream::writeOutput()
 {
-    auto const write = [this] { PrintStream::write(reinterpret_cast<unsigned char const*>(m_output.value()), m_output.length()); };
+    auto const write = [this] { PrintStream::write(m_output.bytes(), m_output.length()); };
     if (m_output.length() > 0)
         runBoth(write, [this] { m_output.setLength(0); });
 }

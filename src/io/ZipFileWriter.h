@@ -2,6 +2,7 @@
 
 #include "io/Stream.h"
 #include "util/ArrayList.h"
+#include "util/WString.h"
 
 #include <memory>
 
@@ -45,7 +46,12 @@ public:
 
     /// A name of units up to 0xFF is stored byte by byte, any other as UTF-8; 512 bytes of it are kept. `attributes` are those of MS-DOS.
     void startFile(unsigned short const* name, unsigned char attributes, bool compress);
+    void startFile(qel::WString const& name, unsigned char attributes = 0, bool compress = true)
+    {
+        startFile(name.value(), attributes, compress);
+    }
     void writeFileData(unsigned char const* data, unsigned int length);
+    void writeFileData(qel::String const& text) { writeFileData(text.bytes(), static_cast<unsigned int>(text.length())); }
     void finishFile();
     void close();
 

@@ -248,7 +248,7 @@ bool CommandLine::processScript(File const& file)
     } catch (Exception const& e) {
         return report(e.toString());
     }
-    DataBufferInputStream stream(reinterpret_cast<unsigned char const*>(contents.value()), static_cast<unsigned int>(contents.length()));
+    DataBufferInputStream stream(contents.bytes(), static_cast<unsigned int>(contents.length()));
     return processScript(stream);
 }
 

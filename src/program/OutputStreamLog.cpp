@@ -19,8 +19,8 @@ void OutputStreamLog::writeMessage(tagUQLOGLEVEL level, unsigned short const* te
     // The highest length, -1 as an int, stands for the whole text.
     m_message.setValue(text, 0, static_cast<int>(length));
     m_message.append('\n');
-    String const& bytes = m_message.toString();
-    m_target->write(reinterpret_cast<unsigned char const*>(bytes.value()), bytes.length());
+    String const& line = m_message.toString();
+    m_target->write(line.bytes(), line.length());
 }
 
 }

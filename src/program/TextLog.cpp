@@ -89,7 +89,7 @@ void TextLog::writeMessage(tagUQLOGLEVEL, unsigned short const* text, unsigned i
         m_buffer.appendLatin1(text, static_cast<int>(lineEnd - text)).append('\n');
         text = lineEnd == end ? end : lineEnd + 1;
     }
-    file.write(reinterpret_cast<unsigned char const*>(m_buffer.value()), m_buffer.length());
+    file.write(m_buffer.bytes(), m_buffer.length());
     file.flush();
 }
 

@@ -45,6 +45,8 @@ public:
     virtual int capacity() const { return m_length; }
     /// Never null.
     virtual T const* value() const { return m_value ? m_value : &EMPTY_STRING_BUF; }
+    /// The same, as streams, archives and checksums take it.
+    unsigned char const* bytes() const requires std::is_same_v<T, char> { return reinterpret_cast<unsigned char const*>(value()); }
     /// A hash of its own; letters are not folded.
     virtual int hashCodeNoCase() const;
 

@@ -76,7 +76,9 @@ TEST(ZipFileWriter, WritesWhatUnzipReads)
     addFile(zip, u"\u4F60\u597D \U0001F600", text);
     zip.startFile(units(u"never finished"), 0, true);
     writeData(zip, noise);
-    addFile(zip, u"last", "end");
+    zip.startFile("last");
+    zip.writeFileData("end");
+    zip.finishFile();
     zip.close();
 
     EXPECT_EQ(unzip("-Z1", output.bytes), "folder/\nfolder/compressed\nstored\n\u4F60\u597D \U0001F600\nlast\n");

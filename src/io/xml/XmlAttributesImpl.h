@@ -94,6 +94,7 @@ private:
         attribute.value.setValue(text);
         attribute.hasNoValue = false;
     }
+    static void setValue(XMLATTRIBUTEtag& attribute, WString const& text) { setValue(attribute, text.value()); }
     static void setValue(XMLATTRIBUTEtag& attribute, bool value) { setValue(attribute, value ? "true" : "false"); }
     static void setValue(XMLATTRIBUTEtag& attribute, double value)
     {

@@ -32,7 +32,7 @@ std::string listOf(qel::XmlAttributes& attributes)
 TEST(XmlAttributesImpl, TakesValuesOfEveryKind)
 {
     XmlAttributesImpl attributes(ID);
-    attributes.addAttribute(ID, "a", "text");
+    attributes.addAttribute(ID, "a", qel::String("text"));
     attributes.addAttribute(ID, units(u"b"), units(u"wide"));
     attributes.addAttribute(ID, "c", true);
     attributes.addAttribute(ID, "d", -5);
