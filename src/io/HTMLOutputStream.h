@@ -33,6 +33,8 @@ public:
     void beginTag(char const* name);
     void writeAttribute(char const* name, char const* value);
     void finishBeginTag();
+    /// Right behind the begin tag it makes that "<name/>", which browsers read as the beginning of most elements: for an empty "td" or
+    /// "script" call finishBeginTag() first.
     void endTag(char const* name);
     /// An element without content.
     void writeTag(char const* name);

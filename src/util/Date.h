@@ -48,8 +48,8 @@ public:
     /// The same in local time, in whole seconds and in the Gregorian calendar throughout.
     void getLocalTime(_SYSTEMTIME& fields) const;
 
-    // Text forms. Each replaces what `text` held. A date without a time of day belongs in toISODateString(): in local time it may
-    // fall on the day before.
+    // Text forms; toString() has none. Each replaces what `text` held. A date without a time of day belongs in toISODateString(): in
+    // local time it may fall on the day before.
 
     /// 'Thu, 01 Jan 1970 00:00:00 GMT'
     void toHTTPString(String& text) const;

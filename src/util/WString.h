@@ -4,7 +4,8 @@
 
 namespace qel {
 
-/// UTF-16 text. 8-bit text joins in by zero extension of its bytes (Latin-1); for UTF-8 there are the coders.
+/// UTF-16 text. 8-bit text joins in by zero extension of its bytes (Latin-1); for UTF-8 there are UTF8Coder.h and
+/// io/CodingStreams.h. Literals that are UTF-16 themselves are written utf16<"text"> (Utf16Literal.h).
 /// One thread may change it or ask for its toString().
 class WString : public AbstractMutableString<unsigned short> {
 public:
