@@ -32,6 +32,8 @@ public:
     bool get(int i) const { return i >= 0 && byteAt(i / 8) & s_byteMask[i % 8]; }
     // A bit that lent bytes have no room for can't be changed: set() and flip() throw, clear() does nothing.
     void set(int i, bool value = true);
+    /// For a range say set(from, to, true).
+    void set(int, int) = delete;
     void flip(int i);
     void clear(int i);
     // Bit by bit from `from` up to, but not including, `to`.

@@ -11,6 +11,14 @@
 
 using namespace qel;
 
+// Two numbers would look like a range.
+template<typename Value>
+concept CanSet = requires(BitSet bits, Value value)
+{
+    bits.set(1, value);
+};
+static_assert(CanSet<bool> && !CanSet<int>);
+
 namespace {
 
 std::vector<int> membersOf(BitSet const& bits)

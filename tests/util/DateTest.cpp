@@ -11,6 +11,8 @@
 
 using namespace qel;
 
+static_assert(!std::is_constructible_v<Date, std::time_t>); // it would pass for a Julian Day
+
 namespace {
 
 std::vector<int> listOf(_SYSTEMTIME const& f)

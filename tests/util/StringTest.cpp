@@ -19,12 +19,13 @@ concept HasTextFor = requires(Value value)
 };
 static_assert(HasTextFor<String, bool> && !HasTextFor<String, char const*> && !HasTextFor<WString, char const*>);
 
+// Nor is a number a character.
 template<typename Value>
-constexpr bool CAN_APPEND = requires(String text, Value value)
+concept CanAppend = requires(String text, Value value)
 {
     text.append(value);
 };
-static_assert(CAN_APPEND<char> && !CAN_APPEND<int>);
+static_assert(CanAppend<char> && !CanAppend<int>);
 
 TEST(String, GrowsInPowersOfTwo)
 {
