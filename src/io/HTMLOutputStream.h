@@ -33,7 +33,7 @@ public:
     void beginTag(char const* name);
     void writeAttribute(char const* name, char const* value);
     void finishBeginTag();
-    /// Right behind the begin tag it makes that "<name/>", which browsers read as the beginning of most elements: for an empty "td" or
+    /// A begin tag that is still open becomes "<name/>", which browsers take for the beginning of most elements: for an empty "td" or
     /// "script" call finishBeginTag() first.
     void endTag(char const* name);
     /// An element without content.
