@@ -30,8 +30,8 @@ void BufferedOutputStream::close()
 {
     if (!std::exchange(m_isOpen, false))
         return;
+    m_bufferEnd = m_buffer.get(); // so that the next byte finds no room, also when the flush fails
     closeAfter([this] { flush(); }, *m_destination);
-    m_bufferEnd = m_position; // so that the next byte finds no room
 }
 
 void BufferedOutputStream::checkOpen() const

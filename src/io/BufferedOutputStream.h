@@ -21,7 +21,7 @@ public:
     void flush() override;
     void write(int byte) override
     {
-        if (m_position == m_bufferEnd)
+        if (m_position >= m_bufferEnd)
             makeRoom();
         *m_position++ = static_cast<unsigned char>(byte);
     }

@@ -125,4 +125,5 @@ TEST(BufferedOutputStream, TellsOfAFullDiskUntilItIsDestroyed)
     stream.write('a');
     expectException(28, "No space left on device", [&] { stream.close(); });
     EXPECT_EQ(output.closed, 1);
+    expectException(257, "write: Stream is already closed", [&] { stream.write('b'); });
 }
