@@ -3,8 +3,8 @@
 class CriticalSection;
 
 // The runtime starts and stops as a whole. The host and every library that works with it start it for themselves, and stop it as often:
-// the first start sets everything up, the last stop tears it down, and then it can be started again. A host with threads
-// first says so, with critical_sections.h and global_data.h:
+// the first start sets everything up, the last stop tears it down, and then it can be started again. A host with threads first says so
+// (critical_sections.h, global_data.h):
 //
 //     ThreadingRecord const threading = {SPCreateCriticalSection, {}, 1, {}};
 //     SPSetCriticalSectionFactoryType(THREADMODEL_PTHREADS);
