@@ -159,6 +159,7 @@ void CompoundComponent::forgetDeclarations()
     m_parameters.reset();
     m_interfaces.reset();
     m_references.reset();
+    m_readers.clear();
 }
 
 ComponentContext& CompoundComponent::context()
@@ -271,19 +272,30 @@ unsigned int CompoundComponent::attach()
 
 unsigned int CompoundComponent::parameterChanged(unsigned int id)
 {
+    if (m_readers.empty())
+        collectReaders();
     unsigned int result = 0;
-    for (int i = 0; i < m_children.size(); ++i) {
-        COMPONENTTRACKtag const& child = *m_children.get(i);
-        if (child.state == COMPONENTSTATE_DESTROYED)
-            continue;
-        auto const parameters = all(child.component->componentInfo().parameters());
-        if (std::none_of(parameters.begin(), parameters.end(), [id](Parameter const* parameter) { return parameter->id() == id; }))
-            continue;
-        unsigned int const code = child.component->parameterChanged(id);
+    auto const first = std::lower_bound(m_readers.begin(), m_readers.end(), std::pair(id, 0));
+    // By place: a child that adds another one starts the list anew.
+    for (auto i = static_cast<std::size_t>(first - m_readers.begin()); i < m_readers.size() && m_readers[i].first == id; ++i) {
+        COMPONENTTRACKtag const& child = *m_children.get(m_readers[i].second);
+        unsigned int const code = child.state == COMPONENTSTATE_DESTROYED ? 0 : child.component->parameterChanged(id);
         if (result == 0)
             result = code;
     }
     return result;
+}
+
+void CompoundComponent::collectReaders()
+{
+    std::vector<std::pair<unsigned int, int>> readers;
+    for (int i = 0; i < m_children.size(); ++i) {
+        for (Parameter const* parameter : all(m_children.get(i)->component->componentInfo().parameters()))
+            readers.emplace_back(parameter->id(), i);
+    }
+    std::sort(readers.begin(), readers.end());
+    readers.erase(std::unique(readers.begin(), readers.end()), readers.end());
+    m_readers = std::move(readers);
 }
 
 unsigned int CompoundComponent::beginExecute(bool isFirstStep)

@@ -7,6 +7,7 @@
 #include "util/Identifier.h"
 
 #include <memory>
+#include <vector>
 
 namespace qel {
 
@@ -93,6 +94,7 @@ private:
     unsigned int endChild(COMPONENTTRACKtag& child);
     void logCaught(Component& child, char const* operation);
     void collectInterfaces();
+    void collectReaders();
     void forgetDeclarations();
     void forgetInterfaces();
 
@@ -107,6 +109,8 @@ private:
     DwordHashMap<ArrayList<void*>*> m_offered;
     unsigned int m_state = COMPONENTSTATE_NEW;
     mutable String m_text;
+    /// The id of every declared parameter with the place of the child that declares it, in this order. Made when one changes.
+    std::vector<std::pair<unsigned int, int>> m_readers;
 };
 
 }
