@@ -42,6 +42,7 @@ public:
     PipelineStage& adapterStageAt(int n);
     PipelineStage& sinkStage() { return *m_sinkStage; }
     ParameterMap& parameters() { return *m_parameters; }
+    /// Its listeners must outlive the pipeline: components log to the very end.
     PipelineLog& log() { return m_log; }
 
     /// Says who does the work, when several could. The uid must stay until create() has run.

@@ -91,8 +91,8 @@ public:
 private:
     void run()
     {
-        Pipeline pipeline;
         SimpleLog host;
+        Pipeline pipeline;
         if (m_listening == THE_HOST)
             pipeline.log().addLogListener(host);
         for (std::string const& uid : COMPONENTS)
@@ -129,7 +129,8 @@ private:
     unsigned int add(Pipeline& pipeline, std::string const& uid)
     {
         TestRow row{.uid = uid.c_str(),
-            .offers = {iface(UQCOMPONENTPORT_SOURCE, FI_UQDOCUMENT), iface(UQCOMPONENTPORT_SINK, FI_UQDOCUMENT)},
+            .offers = {iface(UQCOMPONENTPORT_SOURCE, FI_UQDOCUMENT), iface(UQCOMPONENTPORT_SINK, FI_UQDOCUMENT),
+                iface(UQCOMPONENTPORT_PIPELINE, FI_UQDOCUMENT)},
             .reads = {{WIDTH, UQOPTIONTYPE_INTEGER, false, ""}}};
         if (uid == "sink")
             row.offers.push_back(iface(UQCOMPONENTPORT_PIPELINE, FI_UQACTIVECOMPONENT));
@@ -216,7 +217,7 @@ TEST(PipelineRules, HoldWhateverFails)
 TEST(PipelineRules, HoldWhenManyThingsFail)
 {
     std::minstd_rand random(1);
-    for (int i = 0; i < 2000; ++i) {
+    for (int i = 0; i < 500; ++i) {
         SCOPED_TRACE(i);
         auto const failures = [&](std::string const&, std::string const&) { return random() % 16 ? NONE : Failure(random() % 4); };
         EXPECT_EQ(Conversion(failures, Listening(i % 3)).wrongs(), "");

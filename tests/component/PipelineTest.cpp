@@ -371,6 +371,7 @@ TEST_F(PipelineTest, AServiceThatCantAttachIsLoggedAndStopsTheSteps)
     EXPECT_EQ(pipeline->executeFirst(), ERR_ILLEGAL_STATE);
 }
 
+// The address sanitiser understands this only with the options in CMakePresets.json.
 TEST_F(PipelineTest, ACancelledThreadEndsItsStep)
 {
     Answer const cancelled = [](TestComponent&) {
