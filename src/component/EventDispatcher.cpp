@@ -3,6 +3,7 @@
 #include "io/KeyStringMap.h"
 #include "util/StaticOrder.h"
 
+#include <algorithm>
 #include <vector>
 
 namespace qel {

@@ -34,7 +34,7 @@ public:
     virtual void displayTextAtPoint(void* text, VRect const& box, CharStyle const& style) = 0;
     virtual void destroyTextAtPoint(void* text) = 0;
 
-    /// Returns null when no text was made. The text is the one that a change of the document holds.
+    /// Returns null when no text was made. The text is a change item of the document, which the other side knows.
     virtual void* createTextFrame(unsigned int changeItemId, unsigned int options, float scaleX, float scaleY, int, int, float,
         VRect const& frame, VRect& extent, CharStyle const& style)
         = 0;
