@@ -14,7 +14,7 @@ class Parameter;
 /// What parameters keep as something wider: integers and enumerations, float, and pointers to classes.
 template<typename T>
 concept WidenedParameter
-    = ParameterInteger<T> || std::is_same_v<T, float> ||(std::is_pointer_v<T>&& std::is_class_v<std::remove_pointer_t<T>>);
+    = ParameterInteger<T> || std::is_same_v<T, float> || std::conjunction_v<std::is_pointer<T>, std::is_class<std::remove_pointer_t<T>>>;
 
 /// What components derive from. It offers, finds and reads for them what their description declares, and logs in their name.
 ///
