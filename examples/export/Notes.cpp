@@ -28,6 +28,7 @@ unsigned int Notes::create()
 
 unsigned int Notes::attach()
 {
+    // bindInterface() would give only the first one.
     context().queryInterfaces(UQCOMPONENTPORT_SINK, UQPROTOCOL_IFACE, Report::FI_REPORT, m_reports);
     return 0;
 }

@@ -16,12 +16,15 @@ namespace qel {
 ///     pipeline.sinkStage().addComponent(writer);
 ///     pipeline.parameters().set(VMROPT_GRAPHIC_WIDTH, 640);
 ///     unsigned int code = pipeline.create();
-///     for (code = code ? code : pipeline.executeFirst(); code == 0; code = pipeline.executeNext()) { }
+///     if (code == 0)
+///         code = pipeline.executeFirst();
+///     while (code == 0)
+///         code = pipeline.executeNext();
 ///     // ERR_END_OF_OUTPUT is the good end
 ///
 /// Components are made when they are added, and their descriptions must outlive the pipeline. The one that offers a UQActiveComponent on
-/// its pipeline port does the work, step by step. Exceptions of components end here: they are logged and come back as their codes. One
-/// thread at a time.
+/// its pipeline port does the work, step by step. An Exception of a component is logged and comes back as its code; whatever else one
+/// throws is logged and goes on to the host. One thread at a time.
 class Pipeline : public Object2, public ParametersListener {
 public:
     Pipeline();
@@ -48,7 +51,7 @@ public:
     /// Says who does the work, when several could. The uid must stay until create() has run.
     void setActiveComponent(ComponentInfo& info) { m_activeComponentUID = info.identifier().uid(); }
 
-    /// Only once, also when it fails.
+    /// Only once, also when it fails. Throws when nobody can do the work.
     unsigned int create();
     /// The first step, or the first again.
     unsigned int executeFirst();
