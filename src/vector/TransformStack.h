@@ -71,7 +71,11 @@ public:
     void transformPoint(float* x, float* y) const;
     void transformPoint(double* x, double* y) const;
     // In all of these `out` may be `in` itself.
-    void transformPoint(GDIPOINTtag const& in, GDIPOINTtag& out) const { transformPoints(&in, &out, 1); }
+    void transformPoint(GDIPOINTtag const& in, GDIPOINTtag& out) const
+    {
+        out = in;
+        transformPoint(&out.x, &out.y);
+    }
     void transformPoints(GDIPOINTtag const* in, GDIPOINTtag* out, int count, bool skipRotated = false) const;
     void transformPoints(QELDPOINTtag const* in, QELDPOINTtag* out, int count) const;
     /// The rectangle between two mapped corners, the upper left and the lower right one. A rotated rectangle reaches further.
