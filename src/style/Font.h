@@ -85,7 +85,7 @@ public:
 
     /// In twips (1/20 pt), never negative; a pixel is 1/96 in.
     int absSize() const;
-    /// Whether `word` has the decoration. The first two stand alone in a word, the others may come together.
+    /// Whether `word` has the decoration. None and underline count only when nothing stands beside them.
     static bool isTextDecorationFlagSet(unsigned int word, UQTextDecorationtag decoration);
 
     /// 8-bit names are Latin-1. An empty name, or none, leaves it to the parent.
@@ -102,7 +102,7 @@ public:
     void setEscapement(int angle) { change(m_escapement, angle); }
     void setOrientation(int angle) { change(m_orientation, angle); }
     void setTextDecorationFlags(unsigned int word) { change(m_textDecoration, word); }
-    /// Switches one decoration. Those that can't stand beside it go.
+    /// Switches one decoration. None and underline replace all others.
     void setTextDecoration(UQTextDecorationtag decoration, unsigned int on);
     void setTextTransform(UQTextTransformtag transform) { change(m_textTransform, transform); }
     void setVertAlign(UQVertAligntag align) { change(m_vertAlign, align); }
