@@ -198,6 +198,22 @@ enum UQFontStyletag : int {
     UQFONTSTYLE_OBLIQUE = 3,
 };
 
+/// A font keeps a set of them: a word with the bit 1 << value for each.
+enum UQTextDecorationtag : int {
+    UQTEXTDECORATION_NONE = 0,
+    UQTEXTDECORATION_UNDERLINE = 1,
+    UQTEXTDECORATION_DOT_UNDERLINE = 2,
+    UQTEXTDECORATION_BLINK = 3,
+    UQTEXTDECORATION_WORD_UNDERLINE = 4,
+    UQTEXTDECORATION_DOUBLE_UNDERLINE = 5,
+    UQTEXTDECORATION_OVERLINE = 6,
+    UQTEXTDECORATION_LINETHROUGH = 7,
+};
+
+enum UQTextTransformtag : int {
+    UQTEXTTRANSFORM_NONE = 1,
+};
+
 /// 100 to 900, as in style sheets.
 enum UQFontWeighttag : int {
     UQFONTWEIGHT_NORMAL = 400,
@@ -249,8 +265,6 @@ enum UQCornertag : int {};
 enum UQClipModetag : int {};
 enum UQBrushHatchtag : int {};
 enum UQPenEndStyletag : int {};
-enum UQTextDecorationtag : int {};
-enum UQTextTransformtag : int {};
 enum UQ3DPlanetag : int {};
 enum UQAxisTypetag : int {};
 enum UQChartTicktag : int {};
