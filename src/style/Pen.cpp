@@ -57,6 +57,24 @@ Pen::Pen(unsigned int color, unsigned char alpha)
 {
 }
 
+Pen::Pen(Pen const& other)
+    : AbstractObject()
+    , Object()
+    , StyleProperty(other)
+    , Visitor()
+    , m_width(other.m_width)
+    , m_height(other.m_height)
+    , m_brush(other.m_brush)
+    , m_style(other.m_style)
+    , m_endcap(other.m_endcap)
+    , m_join(other.m_join)
+    , m_lineBegin(copyOf(other.lineBegin()))
+    , m_lineEnd(copyOf(other.lineEnd()))
+    , m_vectorDrawMode(other.m_vectorDrawMode)
+    , m_shapeRendering(other.m_shapeRendering)
+{
+}
+
 Pen& Pen::operator=(Pen const& other)
 {
     if (&other == this)

@@ -14,11 +14,7 @@ public:
     Pen() = default;
     /// A solid line of width 1.
     explicit Pen(unsigned int color, unsigned char alpha = 0);
-    Pen(Pen const& other)
-        : Pen()
-    {
-        *this = other;
-    }
+    Pen(Pen const& other);
     Pen& operator=(Pen const& other);
 
     bool equals(Pen const& other) const;
