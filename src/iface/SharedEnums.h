@@ -154,6 +154,12 @@ enum UQBrushStyletag : int {
     UQBRUSHSTYLE_TILE = 8,
 };
 
+/// The lines of a hatch. These two have none.
+enum UQBrushHatchtag : int {
+    UQBRUSHHATCH_BACKGROUND = 0, ///< the background colour alone
+    UQBRUSHHATCH_BLEND = 13,     ///< both colours, as their transparencies mix them
+};
+
 enum UQPenStyletag : int {
     UQPENSTYLE_SOLID = 0,
     UQPENSTYLE_DASH = 1,
@@ -263,7 +269,6 @@ enum UQProjectionOctanttag : int {};
 
 enum UQCornertag : int {};
 enum UQClipModetag : int {};
-enum UQBrushHatchtag : int {};
 enum UQPenEndStyletag : int {};
 enum UQ3DPlanetag : int {};
 enum UQAxisTypetag : int {};

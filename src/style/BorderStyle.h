@@ -12,7 +12,11 @@ public:
     BorderStyle() = default;
     /// A solid line, one pixel wide.
     explicit BorderStyle(unsigned int color, unsigned char alpha = 0);
-    BorderStyle(BorderStyle const& other);
+    BorderStyle(BorderStyle const& other)
+        : BorderStyle()
+    {
+        *this = other;
+    }
     BorderStyle& operator=(BorderStyle const& other);
 
     /// Widths are equal only in the same unit.
@@ -43,8 +47,8 @@ public:
     void set(SOBORDERtag const& record, Palette const* palette);
     void setBorderBrush(unsigned int color, unsigned char alpha = 0);
     void setLineWidth(float width, UQLinearUnitstag unit);
-    void setStyle(UQBorderStyletag style);
-    void setPriority(bool priority);
+    void setStyle(UQBorderStyletag style) { change(m_style, style); }
+    void setPriority(bool priority) { change(m_priority, priority); }
     /// The brush for a change at once: the line forgets its hash and native object now, not when a reference that was kept is used later.
     Brush& editBorderBrush();
 

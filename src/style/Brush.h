@@ -98,10 +98,10 @@ public:
     // A new colour also sets both outer stops of a gradient. The palette is for colours from documents.
     void setForegroundColor(unsigned int color, Palette const* palette = nullptr) { setColor(m_foreground, color, palette); }
     void setBackgroundColor(unsigned int color, Palette const* palette = nullptr) { setColor(m_background, color, palette); }
-    void setForegroundAlpha(unsigned char alpha);
+    void setForegroundAlpha(unsigned char alpha) { change(m_foregroundAlpha, alpha); }
     void setBackgroundAlpha(unsigned char alpha);
-    void setPolyFillMode(UQPolyFillModetag mode);
-    void setVectorDrawMode(UQVectorDrawModetag mode);
+    void setPolyFillMode(UQPolyFillModetag mode) { change(m_polyFillMode, mode); }
+    void setVectorDrawMode(UQVectorDrawModetag mode) { change(m_vectorDrawMode, mode); }
     /// Lights every colour as setColorLighting() does.
     void setBrushLighting(unsigned int light, unsigned int ambient);
 
@@ -116,28 +116,53 @@ public:
 
 private:
     struct Pattern {
+        Pattern(SOPATTERNtag const& source, unsigned int size);
         SOPATTERNtag const& record() const { return *reinterpret_cast<SOPATTERNtag const*>(bytes.data()); }
+        /// Calls `visit(row, length)` with the part of each row that belongs to the picture.
+        template<typename Visit>
+        void forEachRow(Visit visit) const;
+        bool operator==(Pattern const& other) const;
+        /// Whether it is 8 x 8 monochrome pixels that are all 0.
+        bool isBlank() const;
+        unsigned int hash() const;
 
         std::vector<unsigned char> bytes;
     };
     struct Gradient {
+        bool operator==(Gradient const& other) const;
+        unsigned int hash() const;
+
         SOGRADIENTtag record;
         std::vector<GRADIENT_STOPtag> stops;
     };
-    struct Tile {
+    struct TileRecords {
         VMRDGENINFOtag* generator;
         SOEMBEDDEDOBJECTtag object;
         SOTILEINFOtag tile;
-        unsigned int uniqueId;
-        std::shared_ptr<RenderEffect const> effect;
+        unsigned int uniqueId; ///< doesn't count when brushes are compared
     };
-    /// What only one style has. Tiles are big, never change, and are shared between copies.
-    using Data = std::variant<std::monostate, UQBrushHatchtag, Pattern, Gradient, std::shared_ptr<Tile const>>;
+    struct Tile {
+        explicit Tile(TileRecords const& source)
+            : records(std::make_shared<TileRecords const>(source))
+        {
+        }
+        Tile(Tile const& other);
+        Tile(Tile&&) = default;
+        Tile& operator=(Tile&&) = default;
+        bool operator==(Tile const& other) const;
+        unsigned int hash() const;
+
+        std::shared_ptr<TileRecords const> records; ///< shared between copies of the brush, for it never changes
+        std::unique_ptr<RenderEffect const> effect;
+    };
+    /// What brushes of one style alone have.
+    using Data = std::variant<std::monostate, UQBrushHatchtag, Pattern, Gradient, Tile>;
 
     template<typename T>
     T const& data() const;
     GRADIENT_STOPtag const& gradientStop(unsigned int i) const;
-    void become(UQBrushStyletag style, Data data);
+    void become(UQBrushStyletag style, Data data = {});
+    void setColors(unsigned int foreground, unsigned char foregroundAlpha, unsigned int background, unsigned char backgroundAlpha);
     void setColor(unsigned int& own, unsigned int color, Palette const* palette);
 
     UQBrushStyletag m_style = UQBRUSHSTYLE_NONE;

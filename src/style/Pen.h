@@ -70,14 +70,6 @@ public:
     Brush& editBrush();
 
 private:
-    template<typename T>
-    void change(T& own, T value)
-    {
-        if (own == value)
-            return;
-        own = value;
-        objectChanged();
-    }
     void setHead(std::unique_ptr<LineEndStyle>& head, tagSOLINEEND const& record);
     void setLine(int width, int height, UQPenStyletag style, UQPenEndcaptag endcap, UQPenJointag join);
 

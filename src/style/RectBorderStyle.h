@@ -42,10 +42,10 @@ protected:
         objectChanged();
         return line;
     }
+    bool isUniform() const;
+    void appendSides(String& text) const;
 
 private:
-    bool isUniform() const;
-
     BorderStyle m_left;
     BorderStyle m_top;
     BorderStyle m_right;

@@ -41,6 +41,17 @@ public:
     /// The attached object, or null.
     Lockable* sysData() const { return m_sysData; }
 
+protected:
+    /// For setters: a value that is there already changes nothing.
+    template<typename T>
+    void change(T& own, T value)
+    {
+        if (own == value)
+            return;
+        own = value;
+        objectChanged();
+    }
+
 private:
     mutable unsigned int m_hash = 0;
     mutable Lockable* m_sysData = nullptr;

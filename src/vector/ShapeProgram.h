@@ -27,4 +27,27 @@ struct VECTORSHAPEDEFtag {
 };
 static_assert(sizeof(VECTORSHAPEDEFtag) == 12);
 
+/// The records by name, for tables of programs.
+namespace shape {
+
+constexpr VECTORSHAPEDEFtag END = {SHAPE_END, 0, 0};
+constexpr VECTORSHAPEDEFtag PEN = {SHAPE_SELECT_PEN, 0, 0};
+constexpr VECTORSHAPEDEFtag NO_PEN = {SHAPE_SELECT_PEN, -1, 0};
+constexpr VECTORSHAPEDEFtag BRUSH = {SHAPE_SELECT_BRUSH, 0, 0};
+constexpr VECTORSHAPEDEFtag NO_BRUSH = {SHAPE_SELECT_BRUSH, -1, 0};
+constexpr VECTORSHAPEDEFtag BEGIN_PATH = {SHAPE_BEGIN_PATH, 0, 0};
+constexpr VECTORSHAPEDEFtag END_PATH = {SHAPE_END_PATH, 0, 0};
+
+constexpr VECTORSHAPEDEFtag move(int x, int y)
+{
+    return {SHAPE_MOVE_TO, x, y};
+}
+
+constexpr VECTORSHAPEDEFtag line(int x, int y)
+{
+    return {SHAPE_LINE_TO, x, y};
+}
+
+}
+
 }
