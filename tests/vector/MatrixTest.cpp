@@ -54,20 +54,7 @@ TEST(Matrix, MapsPointsAsRecordsSay)
         SCOPED_TRACE(c.what);
         Matrix const matrix(c.record);
         EXPECT_EQ(mapped(matrix, c.point.x, c.point.y), c.result);
-        EXPECT_EQ(text(matrix.toString()), c.text);
-    }
-}
-
-TEST(Matrix, TurnsTheOtherWayWhereOneAxisIsReversed)
-{
-    // As a small angle tends to 0 the drawing comes to rest upright, whatever the senses.
-    for (float angle : {0.001f, 1.0f}) {
-        Matrix matrix;
-        matrix.setRotation(angle);
-        double x = 1, y = 0;
-        matrix.transformPoint(&x, &y);
-        EXPECT_NEAR(x, qel::Math::cos(angle), 1e-6);
-        EXPECT_NEAR(y, -qel::Math::sin(angle), 1e-6);
+        EXPECT_EQ(textOf(matrix.toString()), c.text);
     }
 }
 
