@@ -68,8 +68,8 @@ String const& BorderStyle::toString() const
 
 unsigned int BorderStyle::calculateHashCode() const
 {
-    return static_cast<unsigned int>(m_brush.hashCode()) ^ static_cast<unsigned int>(m_width.hashCode()) ^ unsigned { m_priority }
-    ^ static_cast<unsigned int>(m_style);
+    return static_cast<unsigned int>(m_brush.hashCode()) ^ static_cast<unsigned int>(m_width.hashCode()) ^ 1u * m_priority
+        ^ static_cast<unsigned int>(m_style);
 }
 
 String const& BorderStyle::toCSSString() const
