@@ -1,5 +1,7 @@
 #include "win32v/rqcore/fs/sqldb/DbRecSet.h"
 
+#include "win32v/rqcore/fs/sqldb/AliasElement.h"
+
 #include <sqlite3.h>
 
 namespace qel {
@@ -111,6 +113,13 @@ int DbSqliteRecSet::resetRecSet()
 {
     m_end = 0;
     return sqlite3_reset(m_statement.get());
+}
+
+int DbSqliteRecSet::repeat(AliasElement& value)
+{
+    resetRecSet();
+    int const code = value.execAliasCmd(m_statement.get(), 1);
+    return code == SQLITE_OK ? skipRow() : code;
 }
 
 int DbSqliteRecSet::finalizeSet()

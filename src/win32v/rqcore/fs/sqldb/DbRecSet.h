@@ -8,6 +8,8 @@ struct sqlite3_stmt;
 
 namespace qel {
 
+class AliasElement;
+
 /// The rows that a command has found; it stands on the first at once. Delete it before the connection is closed.
 ///
 ///     do {
@@ -72,6 +74,9 @@ public:
 
     /// Goes back before the first row: skipRow() gives it again.
     int resetRecSet();
+    /// Runs the statement again with another value for its first "?", and goes to the first row: see skipRow(). That is much faster than
+    /// another command.
+    int repeat(AliasElement& value);
     /// Ends the statement early. The columns are NULL from then on.
     int finalizeSet();
 

@@ -4,10 +4,10 @@
 
 namespace qel {
 
-/// A connection to a database, for one thread at a time. Close it before you delete it, and delete its record sets before you close it.
+/// A connection to a database, for one thread at a time. Close it before you delete it, and delete its record sets before that.
 class SqlDatabase : public virtual Object2 {
 public:
-    /// Returns 0 when the connection is closed.
+    /// Returns 0, or a failure when there still are record sets. It can't be used any more in any case.
     virtual int close() = 0;
     /// Major * 1000000 + minor * 1000 + patch.
     virtual int version() = 0;

@@ -41,7 +41,11 @@ int SqliteDatabase::open()
 
 int SqliteDatabase::close()
 {
-    return sqlite3_close(std::exchange(m_handle, nullptr));
+    sqlite3* const handle = std::exchange(m_handle, nullptr);
+    int const code = sqlite3_close(handle);
+    if (code != SQLITE_OK)
+        sqlite3_close_v2(handle); // it ends with its last record set
+    return code;
 }
 
 DbRecSet* SqliteDatabase::execCmd(SqlCommand* command, int* code)
