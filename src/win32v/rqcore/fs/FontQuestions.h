@@ -4,8 +4,8 @@
 
 namespace qel {
 
-/// Asks the questions above, one after the other, with one command. A question that fails throws the result given here, as an int: it must
-/// not pass for one without an answer.
+/// Asks the questions of font_database.h one after the other, with one command. A question that fails throws the result given here, as an
+/// int: it must not pass for one without an answer.
 class FontQuestions {
 public:
     FontQuestions(SqlDatabase* database, FSResult failure)

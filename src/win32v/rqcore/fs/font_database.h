@@ -7,11 +7,11 @@
 
 // The database of font metrics, "qel_font_metrics.db", knows many more fonts than are installed:
 //
-//     font_names_tbl     fontName, fk                 a face name of font `fk`; the styles of a family share theirs
-//     qel_charsets_tbl   fk, charset                  a character set that the font serves
-//     metric_tbl         pk and 32 more               METRICTBLSETtag
-//     panose_tbl         two keys, one of them `fk`, and 10 more    PANOSETBLtag
-//     post_tbl           the same keys and 9 more     POSTTBLtag
+//     font_names_tbl     fontName, fk       a face name of font `fk`; the styles of a family share theirs
+//     qel_charsets_tbl   fk, charset        a character set that the font serves
+//     metric_tbl         pk and 32 more     METRICTBLSETtag
+//     panose_tbl         2 keys, 10 more    PANOSETBLtag; one key is `fk`
+//     post_tbl           2 keys, 9 more     POSTTBLtag; the same keys
 
 /// A row of metric_tbl: what the font's OS/2 table says.
 struct METRICTBLSETtag {

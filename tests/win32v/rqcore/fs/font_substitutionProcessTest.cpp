@@ -4,7 +4,7 @@
 #include "util/ScratchDirectory.h"
 #include "util/Texts.h"
 #include "win32v/rqcore/Runtime.h"
-#include "win32v/rqcore/fs/FontMetrics.h"
+#include "win32v/rqcore/fs/MakeFontDatabase.h"
 #include "win32v/rqcore/fs/sqldb/SqliteDatabase.h"
 #include "win32v/rqcore/hash_tables.h"
 #include "win32v/rqcore/unix_layer.h"
