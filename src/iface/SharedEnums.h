@@ -173,6 +173,7 @@ enum UQPenEndcaptag : int {
 enum UQPenJointag : int {
     UQPENJOIN_ROUND = 0,
     UQPENJOIN_BEVEL = 0x1000,
+    UQPENJOIN_MITER = 0x2000,
 };
 
 /// How edges are smoothed, as a hint to whoever draws.
