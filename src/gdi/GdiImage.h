@@ -1,20 +1,6 @@
 #pragma once
 
-#include <memory>
-
 namespace qel {
-
-/// Ends what a factory made when its owner goes.
-struct GdiDestroyer {
-    template<typename Object>
-    void operator()(Object* object) const
-    {
-        object->destroy();
-    }
-};
-/// Owns a factory, layer, bitmap or region.
-template<typename Object>
-using GdiOwner = std::unique_ptr<Object, GdiDestroyer>;
 
 /// A picture that a layer can copy from. Its owner ends it with destroy().
 class GdiImage {

@@ -12,9 +12,10 @@
 /// must be gone, and nobody may have misused it.
 class TestDevice {
 public:
+    /// The pixels of 1 can be reached directly, those of 2 only as copies.
     explicit TestDevice(unsigned int id = 1)
         : m_runtime(std::in_place, THREADMODEL_PTHREADS)
-        , output(Win32VLoadOSEx(OUTPUTKIND_1_OR_4, 0, id))
+        , m_output(Win32VLoadOSEx(OUTPUTKIND_1_OR_4, 0, id))
     {
     }
     TestDevice(TestDevice const&) = delete;
@@ -25,9 +26,11 @@ public:
         EXPECT_EQ(device::takeMisuses(), std::vector<std::string>());
     }
 
+    HVOUTPUT__* output() const { return m_output; }
+    /// A white surface, which nobody needs to delete.
+    HVDC__* createSurface(int width, int height) const { return device::createSurface(m_output, width, height); }
+
 private:
     std::optional<StartedRuntime> m_runtime;
-
-public:
-    HVOUTPUT__* const output;
+    HVOUTPUT__* m_output;
 };

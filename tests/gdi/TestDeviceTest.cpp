@@ -234,8 +234,8 @@ TEST(TestDevice, DrawsTheSameForBothSolutionsInEveryMapping)
     for (unsigned int const id : {1u, 2u}) {
         TestDevice const device(id);
         for (auto const& [units, isTurned, name] : {std::tuple{1, false, "pixels"}, {15, false, "twips"}, {15, true, "upwards"}}) {
-            HVDC__* const dc = device::createSurface(device.output, 800, 600);
-            Sheet sheet(device.output, dc, units, isTurned);
+            HVDC__* const dc = device.createSurface(800, 600);
+            Sheet sheet(device.output(), dc, units, isTurned);
             sheet.drawShapes();
             sheet.drawLines();
             sheet.drawSlices();
@@ -256,8 +256,8 @@ namespace {
 /// A small surface with a black pen of one pixel and a white brush.
 struct Canvas {
     explicit Canvas(TestDevice const& device, int width = 12, int height = 8)
-        : output(device.output)
-        , dc(device::createSurface(output, width, height))
+        : output(device.output())
+        , dc(device.createSurface(width, height))
     {
     }
 
@@ -481,7 +481,9 @@ TEST(TestDevice, WritesCallsDown)
     unsigned short const text[] = {'H', 'i', 0xE4};
     canvas.draw.GDITextOut(canvas.dc, nullptr, 1, 2, text, 3, nullptr, nullptr);
     canvas.make.GDIDeleteObject(canvas.output, pen);
+    canvas.make.GDIEscape(canvas.output, 277, 0, canvas.dc, nullptr);
     EXPECT_EQ(device::takeCalls(),
         (std::vector<std::string>{"GDICreatePenIndirect(style 0x1, 2x3, 0x1)", "GDIEscape(277, 128, dc 1, null)", "GDISetROP2(dc 1, 6)",
-            "GDIPolyPolygon(dc 1, 0:0 5:-1 2:2)", "GDITextOut(dc 1, null, 1, 2, \"Hi?\", null, null)", "GDIDeleteObject(pen 1)"}));
+            "GDIPolyPolygon(dc 1, 0:0 5:-1 2:2)", "GDITextOut(dc 1, null, 1, 2, \"Hi?\", null, null)", "GDIDeleteObject(pen 1)",
+            "GDIEscape(277, 0, dc 1, null)"}));
 }

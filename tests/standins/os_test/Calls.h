@@ -50,6 +50,7 @@ private:
     void add(GDIBITMAPtag const* bitmap);
     void add(GDIBITMAPINFOHEADERtag const* header);
     // These are filled by the call.
+    void add(GDIBITMAPtag*) { }
     void add(GDISIZEtag*) { }
     void add(GDITEXTMETRICtag*) { }
 

@@ -14,8 +14,6 @@ std::size_t s_firstOfRun = 0;
 std::map<Kind, int> s_numbers;
 std::map<std::pair<HVOUTPUT__*, int>, Object*> s_stock;
 
-constexpr unsigned char SOLID[8] = {0xFF, 0xFF, 0xFF, 0xFF, 0xFF, 0xFF, 0xFF, 0xFF};
-
 /// Handles of the runtime are numbers of 32 bits, all others addresses.
 bool isNumber(void const* handle)
 {
@@ -92,6 +90,8 @@ void endObjects()
         Object& object = *s_objects[s_firstOfRun];
         if (!object.isDeleted && !object.isStock)
             misuses.push_back(object.name() + " was never deleted");
+        if (!object.isDeleted && object.kind == Kind::DC && static_cast<Context&>(object).transparency != 0)
+            misuses.push_back(object.name() + " was left transparent");
         retire(object);
         if (isNumber(object.handle))
             Win32VDestroyHandle(object.handle);
@@ -108,6 +108,22 @@ unsigned int countObjects()
 
 namespace {
 
+Brush& makeSolidBrush(HVOUTPUT__* output, unsigned int color)
+{
+    Brush& brush = create<Brush>(output);
+    std::fill_n(brush.rows, 8, static_cast<unsigned char>(0xFF));
+    brush.color = color;
+    return brush;
+}
+
+Pen& makeThinPen(HVOUTPUT__* output, UQPenStyletag style, unsigned int color)
+{
+    Pen& pen = create<Pen>(output);
+    pen.nib.style = style;
+    pen.color = color;
+    return pen;
+}
+
 Object* makeStock(HVOUTPUT__* output, int id)
 {
     static constexpr unsigned int BRUSH_COLORS[] = {0xFFFFFF, 0xC0C0C0, 0x808080, 0x404040, 0};
@@ -118,29 +134,18 @@ Object* makeStock(HVOUTPUT__* output, int id)
         return &brush;
     }
     case GDISTOCKOBJECT_WHITE_PEN:
-    case GDISTOCKOBJECT_BLACK_PEN: {
-        Pen& pen = create<Pen>(output);
-        pen.color = id == GDISTOCKOBJECT_WHITE_PEN ? 0xFFFFFF : 0;
-        return &pen;
-    }
-    case GDISTOCKOBJECT_NULL_PEN: {
-        Pen& pen = create<Pen>(output);
-        pen.nib.style = UQPENSTYLE_NONE;
-        return &pen;
-    }
+        return &makeThinPen(output, UQPENSTYLE_SOLID, 0xFFFFFF);
+    case GDISTOCKOBJECT_BLACK_PEN:
+        return &makeThinPen(output, UQPENSTYLE_SOLID, 0);
+    case GDISTOCKOBJECT_NULL_PEN:
+        return &makeThinPen(output, UQPENSTYLE_NONE, 0);
     case GDISTOCKOBJECT_FIXED_FONT:
     case GDISTOCKOBJECT_SYSTEM_FONT:
     case GDISTOCKOBJECT_DEFAULT_GUI_FONT:
         return &create<Font>(output);
     default:
-        break;
+        return id >= 0 && id < GDISTOCKOBJECT_NULL_BRUSH ? &makeSolidBrush(output, BRUSH_COLORS[id]) : nullptr;
     }
-    if (id < 0 || id > GDISTOCKOBJECT_NULL_BRUSH)
-        return nullptr;
-    Brush& brush = create<Brush>(output);
-    std::copy_n(SOLID, 8, brush.rows);
-    brush.color = BRUSH_COLORS[id];
-    return &brush;
 }
 
 }
@@ -180,10 +185,7 @@ HVPEN__* GDICreatePenIndirect(HVOUTPUT__* output, GDILOGPENtag const* record)
 
 HVBRUSH__* GDICreateSolidBrush(HVOUTPUT__* output, unsigned int color)
 {
-    Brush& brush = create<Brush>(output);
-    std::copy_n(SOLID, 8, brush.rows);
-    brush.color = color;
-    return handleOf<HVBRUSH__>(brush);
+    return handleOf<HVBRUSH__>(makeSolidBrush(output, color));
 }
 
 /// Lines across, down, falling and rising, and both of these pairs crossed.

@@ -41,7 +41,7 @@ bool areNeighbours(Point const& a, Point const& b)
 }
 
 /// The pixels of a curve, without those that make it thicker where it goes round a corner.
-Points pixelsOf(Points const& curve)
+Points thinPixels(Points const& curve)
 {
     Points pixels;
     for (Point const& point : curve) {
@@ -119,7 +119,7 @@ void walk(Points const& points, Visit visit)
 
 void addThinLine(Crossings& crossings, Outline const& outline, Dashes const& dashes)
 {
-    Points points = outline.isCurved ? pixelsOf(outline.points) : outline.points;
+    Points points = outline.isCurved ? thinPixels(outline.points) : outline.points;
     auto const addPixel = [&](Point const& place) {
         Point const pixel = nearestPixel(place);
         int const x = static_cast<int>(pixel.x);

@@ -58,11 +58,10 @@ public:
     void addRun(Run const& run, int layer = 0);
 
     Region filled(GDIPOLYFILLMODE mode) &&;
-    /// `isInside` is asked how deep a pixel lies in the runs of layer 0 and of layer 1.
-    template<typename IsInside>
-    Region where(IsInside isInside) &&;
 
 private:
+    friend class Region;
+
     struct Crossing {
         int y;
         int x;
@@ -71,6 +70,9 @@ private:
     };
 
     void addOutline(Points const& points, int step);
+    /// `isInside` is told how deep a pixel lies in layer 0 and in layer 1.
+    template<typename IsInside>
+    Region where(IsInside isInside) &&;
 
     std::vector<Crossing> m_crossings;
 };

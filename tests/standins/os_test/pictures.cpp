@@ -1,4 +1,5 @@
 #include "Calls.h"
+#include "util/Truncate.h"
 
 #include <cstdlib>
 #include <cstring>
@@ -65,6 +66,11 @@ void stretch(Context& context, GDIRECTtag const& target, int width, int height, 
     });
 }
 
+GDIRECTtag areaOn(Context const& context, int x, int y, int width, int height)
+{
+    return context.toPixels({x, y, qel::truncateTo<int>(1ll * x + width), qel::truncateTo<int>(1ll * y + height)});
+}
+
 /// What lies beyond the source's bitmap isn't copied.
 void GDIBitBlt(
     Context& context, int x, int y, int width, int height, HVDC__* source, int sourceX, int sourceY, unsigned int rasterOperation)
@@ -72,7 +78,7 @@ void GDIBitBlt(
     int const drawMode = drawModeOf(rasterOperation);
     Context& from = get<Context>(source, context.output);
     Bitmap& bitmap = *from.state.bitmap;
-    GDIRECTtag const area = from.toPixels({sourceX, sourceY, sourceX + width, sourceY + height});
+    GDIRECTtag const area = areaOn(from, sourceX, sourceY, width, height);
     GDIRECTtag const part{
         std::max(area.left, 0), std::max(area.top, 0), std::min(area.right, bitmap.width), std::min(area.bottom, bitmap.height)};
     // Both may be the same surface.
@@ -88,7 +94,7 @@ void GDIBitBlt(
             return {};
         return colors[static_cast<std::size_t>(row) * static_cast<std::size_t>(part.right - part.left) + static_cast<std::size_t>(column)];
     };
-    stretch(context, context.toPixels({x, y, x + width, y + height}), area.right - area.left, area.bottom - area.top, drawMode, colorAt);
+    stretch(context, areaOn(context, x, y, width, height), area.right - area.left, area.bottom - area.top, drawMode, colorAt);
 }
 
 /// A picture as documents bring it: a header with a colour table, and rows that are padded to four bytes.
@@ -107,7 +113,8 @@ public:
         if (header->width <= 0 || header->height == 0 || header->width > LONGEST_SIDE || std::abs(header->height) > LONGEST_SIDE)
             throw Misuse{"the picture has no size"};
         m_bytesPerRow = (header->width * depth + 31) / 32 * 4;
-        if (header->imageSize && header->imageSize / static_cast<unsigned int>(m_bytesPerRow) + 1 < static_cast<unsigned int>(height()))
+        // The last row needs no padding.
+        if (header->imageSize && header->imageSize < (height() - 1ll) * m_bytesPerRow + (header->width * depth + 7) / 8)
             throw Misuse{"the picture has more rows than bytes"};
     }
 
@@ -142,7 +149,7 @@ void GDIStretchDIBits(Context& context, int x, int y, int width, int height, int
     Picture const picture(header, bits);
     if (sourceX != 0 || sourceY != 0 || sourceWidth != picture.width() || sourceHeight != picture.height() || usage != 0)
         throw Misuse{"only whole pictures are drawn"};
-    stretch(context, context.toPixels({x, y, x + width, y + height}), sourceWidth, sourceHeight, drawModeOf(rasterOperation),
+    stretch(context, areaOn(context, x, y, width, height), sourceWidth, sourceHeight, drawModeOf(rasterOperation),
         [&](int column, int row) { return std::optional(picture.color(column, row)); });
 }
 
