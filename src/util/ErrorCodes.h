@@ -18,6 +18,19 @@ constexpr unsigned int ERR_ILLEGAL_STATE = 147;  ///< called too early or too la
 constexpr unsigned int ERR_INVALID_HANDLE = 257; ///< also a file that is closed
 constexpr unsigned int ERR_NULL_ARGUMENT = 261;
 constexpr unsigned int ERR_SEEK_FAILED = 328;
+constexpr unsigned int ERR_END_OF_OUTPUT = 452; ///< a component has no more to give: how a conversion ends well
+constexpr unsigned int ERR_MISSING_INTERFACE = 464;
+constexpr unsigned int ERR_MISSING_PARAMETER = 465;
+constexpr unsigned int ERR_UNDECLARED_INTERFACE = 466;
+constexpr unsigned int ERR_UNDECLARED_PARAMETER = 467;
+constexpr unsigned int ERR_NO_INSTANCE = 469; ///< a description can't make its component
 constexpr unsigned int ERR_DAMAGED_DATA = 1029;
+constexpr unsigned int ERR_WRONG_PARAMETER_TYPE = 1576;
+
+/// Components also answer 451, 452 and 460, after which the work goes on or ends well.
+constexpr bool isFailure(unsigned int code)
+{
+    return code != 0 && code != 451 && code != ERR_END_OF_OUTPUT && code != 460;
+}
 
 }

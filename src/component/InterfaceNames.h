@@ -1,0 +1,6 @@
+#pragma once
+
+// The numbers of the interfaces between components. Each stands for a class, in the header that names/Interfaces.inc gives.
+
+#define NAME(id, name, header) constexpr unsigned int name = id;
+#include "component/names/Interfaces.inc"
