@@ -237,8 +237,12 @@ enum UQVectorDrawModetag : int {
 
 /// Objects that every output solution has ready; they are never deleted.
 enum GDISTOCKOBJECT : int {
+    GDISTOCKOBJECT_WHITE_BRUSH = 0,
     GDISTOCKOBJECT_NULL_BRUSH = 5,
+    GDISTOCKOBJECT_WHITE_PEN = 6,
+    GDISTOCKOBJECT_BLACK_PEN = 7,
     GDISTOCKOBJECT_NULL_PEN = 8,
+    GDISTOCKOBJECT_FIXED_FONT = 11,
     GDISTOCKOBJECT_SYSTEM_FONT = 13,
     GDISTOCKOBJECT_DEFAULT_GUI_FONT = 17,
 };
