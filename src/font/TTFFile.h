@@ -56,7 +56,7 @@ public:
 
     /// What the first four bytes say.
     Identity FileId();
-    /// The size of the whole file while it is open, wherever it is positioned; 0 when it can't be had.
+    /// The size of the whole file, wherever it is positioned; 0 when it can't be had, as from a closed file.
     unsigned int Length();
 
 protected:
@@ -68,6 +68,7 @@ protected:
 private:
     Identity m_identity = UNKNOWN;
     FileType m_fileType;
+    unsigned int m_length = 0; ///< once it was measured
 };
 
 class TTFDiskFile final : public TTFFile {
@@ -88,16 +89,15 @@ public:
     unsigned int SeekToTable(TABLEDIRECTORY*) override;
 
 private:
-    friend class TTFFile;
-    explicit TTFDiskFile(char const* path);
-    unsigned int takeReadAhead(unsigned char* buffer, unsigned long long count);
+    explicit TTFDiskFile(char const* path)
+        : TTFFile(DISK)
+        , m_path(path)
+    {
+    }
 
     std::FILE* m_stream = nullptr;
     std::string m_path;
     int m_openCount = 0;
-    unsigned char m_readAhead[512];
-    unsigned int m_next = 0;
-    unsigned int m_readAheadSize = 0;
 };
 
 class TTFMemoryFile final : public TTFFile {
@@ -123,13 +123,17 @@ public:
     static void makeKey(unsigned char (&key)[KEY_SIZE + 1], unsigned char const* data, unsigned int size, unsigned int id);
 
 private:
-    TTFMemoryFile(std::shared_ptr<unsigned char[]> data, unsigned int size);
-    static TTFMemoryFile* accepted(std::unique_ptr<TTFMemoryFile>);
+    TTFMemoryFile(std::shared_ptr<unsigned char[]> data, unsigned int size)
+        : TTFFile(MEMORY)
+        , m_data(std::move(data))
+        , m_size(size)
+    {
+    }
 
     std::shared_ptr<unsigned char[]> m_data;
     unsigned int m_size;
     unsigned int m_position = 0;
-    unsigned char m_key[KEY_SIZE + 1];
+    unsigned char m_key[KEY_SIZE + 1] = {};
 };
 
 /// Inflates a table when it is sought and keeps it until another one is.
@@ -150,7 +154,12 @@ public:
 
 private:
     friend class TTFFile;
-    explicit TTFWoff1File(std::unique_ptr<TTFDiskFile> file);
+    explicit TTFWoff1File(std::unique_ptr<TTFDiskFile> file)
+        : TTFFile(WOFF)
+        , m_file(std::move(file))
+    {
+    }
+    void leaveTable();
     bool inflateTable();
 
     std::unique_ptr<TTFDiskFile> m_file;
@@ -158,6 +167,7 @@ private:
     bool m_isCompressed = false;
     std::vector<unsigned char> m_compressed;
     std::vector<unsigned char> m_inflated;
+    // In m_inflated.
     unsigned int m_next = 0;
     unsigned int m_end = 0;
 };

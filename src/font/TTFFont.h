@@ -68,7 +68,7 @@ public:
     /// The used glyphs with their old ids.
     std::vector<unsigned short> const& getUsedGlyphsSorted();
     void useGlyph(unsigned short glyph);
-    bool isGlyphUsed(unsigned short glyph) const { return m_isGlyphUsed[glyph]; }
+    bool isGlyphUsed(unsigned short glyph) const { return glyph < m_isGlyphUsed.size() && m_isGlyphUsed[glyph]; }
     /// The old id of each glyph of the subset, by its new one: what tables with an entry for each glyph go by. Empty before subsetting.
     std::vector<unsigned short> const& subsetGlyphs() const { return m_subsetGlyphs; }
     /// Gives the glyph the next id of the subset.
@@ -155,19 +155,11 @@ public:
     TTFTablePost* m_post = nullptr;
 
 private:
-    struct OffsetTable {
-        unsigned int version = 0x00010000;
-        unsigned short tableCount = 0; ///< as read
-        unsigned short searchRange = 0;
-        unsigned short entrySelector = 0;
-        unsigned short rangeShift = 0;
-    };
-
     TTFFont(TTFFile*, unsigned int index);
     bool load();
-    bool readDirectory(std::vector<TABLEDIRECTORY>&);
-    void makeTables(std::vector<TABLEDIRECTORY>&);
-    void makeUpTables();
+    bool readDirectory(std::map<unsigned int, TABLEDIRECTORY>& kept);
+    unsigned int startInCollection();
+    void makeTables(std::map<unsigned int, TABLEDIRECTORY>&);
     void setCoreTable(unsigned int tag, TTFTable*);
     bool hasCoreTables() const;
 
@@ -177,7 +169,8 @@ private:
     bool m_isUsedGlyphsSorted = false;
     std::vector<unsigned short> m_subsetGlyphs;
     std::vector<unsigned short> m_newGlyphIDs; ///< by old id
-    OffsetTable m_offsetTable;
+    std::unique_ptr<qel::Deflater> m_deflater;
+    unsigned int m_version = 0; ///< the first word of the offset table
 };
 
 /// Walks over the names of a font: family, full name and PostScript name, each in English and the languages of East Asia.

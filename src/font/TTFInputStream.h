@@ -28,11 +28,11 @@ public:
     int read(unsigned char* buffer, int count) override;
     int skip(int count) override;
 
-    // Positions are 32 bits; 0xFFFFFFFF is a closed file.
+    // Positions are 32 bits; that of a closed file is 0xFFFFFFFF. A seek that can't be done leaves the position.
 
     unsigned long long tell() override { return m_file->Tell(); }
     /// Of the whole file; 0 while it can't be measured.
-    unsigned long long length() override;
+    unsigned long long length() override { return m_file->Length(); }
     unsigned long long seekFromStart(unsigned long long offset) override;
     unsigned long long seekFromEnd(unsigned long long offset) override;
     unsigned long long seekFromCurrent(int offset) override;
@@ -40,5 +40,4 @@ public:
 private:
     TTFFile* m_file;
     short m_owns;
-    unsigned long long m_length = 0;
 };

@@ -57,7 +57,7 @@ public:
     TABLEDIRECTORY m_directory;
     unsigned short m_dirty = 1; ///< the font writer still has to update it
     TTFFont* m_font;
-    TTFFile* m_file; ///< null for a table that was made up
+    TTFFile* m_file;
 
 protected:
     /// Takes the file from the font.
@@ -65,9 +65,10 @@ protected:
     /// From now on the table consists of these bytes, at least one: length and checksum follow, and it is clean.
     void keepBytes(std::vector<unsigned char> bytes);
 
+    std::vector<unsigned char> m_bytes; ///< kept ones; empty while those of the file hold
+
 private:
     friend class TTFFont;
-    std::vector<unsigned char> m_bytes;
     std::vector<unsigned char> m_compressed; ///< of these, or of the file's, once the font writer has made it
 };
 
@@ -90,11 +91,11 @@ protected:
         : TTFTable(font, directory)
     {
     }
-    /// Delivers the next piece of m_played.
-    unsigned int play(unsigned char* buffer, unsigned int size);
+    /// Delivers the next piece of m_played, and 0 once when there is no more.
+    unsigned int playOn(unsigned char* buffer, unsigned int size);
 
-    std::vector<unsigned char> m_played; ///< what Read() hands out; empty before its first call
-    std::size_t m_playedSize = 0;
+    std::vector<unsigned char> m_played; ///< what Read() hands out
+    std::size_t m_playPosition = 0;
 };
 
 /// A table with fields. A class below it says how they are read and how they are written, and what update() changes:
@@ -109,10 +110,11 @@ protected:
 ///     }
 class TTFTableParsed : public TTFTableGeneric {
 public:
-    /// Reads the fields when that hasn't been done: whoever uses them calls it first. What the file lacks is 0.
+    /// Reads the fields when that hasn't been done: whoever uses them calls it first. What the file lacks is 0; while it doesn't deliver
+    /// the whole table, they are read again each time.
     void InitialRead();
     /// Writes the table as its fields say and returns the size; without a buffer it only tells the size. The directory entry stays.
-    unsigned int PlayDataToBuffer(unsigned char* buffer) const;
+    unsigned int PlayDataToBuffer(unsigned char* buffer);
 
     /// After each ReadReset() it plays the kept bytes, or without any what the fields say, once.
     unsigned int Read(unsigned char* buffer, unsigned int size) override;
@@ -123,8 +125,9 @@ protected:
     using TTFTableGeneric::TTFTableGeneric;
     virtual void readFields(TTFTableReader&) = 0;
     virtual void writeFields(TTFTableWriter&) const = 0;
-    /// The fields become the table's bytes. Returns 0.
+    /// The fields become the table's bytes. Returns 0, or 9 when they couldn't be read.
     unsigned int rebuild();
+    std::vector<unsigned char> fieldBytes();
 
     unsigned short m_isParsed = 0; ///< set it in a table that is made up
     unsigned short m_isToBePlayed = 0;
