@@ -16,6 +16,7 @@ constexpr int OTHER_FLAVOUR = 14;
 
 int Sanitiser::validate(TTFInputStream& input)
 {
+    m_font.releaseInput(); // the stream of an earlier font may be gone
     m_font.errorStream = errorStream;
     if (input.length() > LARGEST_USUAL_FILE)
         reportWarning(errorStream, 0, "File is larger that 1G. Browser will likely reject.");
@@ -64,6 +65,7 @@ int Sanitiser::validateAndRelease(TTFInputStream* stream, char const* failureMes
         OpenTypeFile& font;
         TTFInputStream& input;
     } const release{m_font, *input};
+    input->seekFromStart(0); // out of a table that a WOFF file still stands in
     return validate(*input);
 }
 
