@@ -160,25 +160,6 @@ unsigned int TTFFont::removeTable(TTFTable* table)
     return 0;
 }
 
-void TTFFont::useGlyph(unsigned short glyph)
-{
-    if (isGlyphUsed(glyph))
-        return;
-    if (glyph >= m_isGlyphUsed.size())
-        m_isGlyphUsed.resize(glyph + 1u);
-    m_isGlyphUsed[glyph] = true;
-    m_usedGlyphs.push_back(glyph);
-    m_isUsedGlyphsSorted = false;
-}
-
-std::vector<unsigned short> const& TTFFont::getUsedGlyphsSorted()
-{
-    if (!m_isUsedGlyphsSorted)
-        std::sort(m_usedGlyphs.begin(), m_usedGlyphs.end());
-    m_isUsedGlyphsSorted = true;
-    return m_usedGlyphs;
-}
-
 void TTFFont::addSubsetGlyph(unsigned short glyph)
 {
     useGlyph(glyph);
