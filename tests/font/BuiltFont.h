@@ -1,6 +1,14 @@
 #pragma once
 
+#include "font/TTFFont.h"
+#include "io/BinaryOutputStream.h"
+#include "io/MemoryStreams.h"
+#include "util/Texts.h"
+
+#include <gtest/gtest.h>
+
 #include <concepts>
+#include <stdexcept>
 #include <string>
 #include <utility>
 #include <vector>
@@ -55,4 +63,43 @@ inline std::string builtFont(FontTables const& tables)
 inline std::string patched(std::string font, std::size_t offset, std::string const& bytes)
 {
     return font.replace(offset, bytes.size(), bytes);
+}
+
+/// A block as TTFFile::New() takes it over.
+inline HVMEM__* fontBlock(std::string const& font)
+{
+    auto* const block = new unsigned char[font.size()];
+    std::copy(font.begin(), font.end(), block);
+    return reinterpret_cast<HVMEM__*>(block);
+}
+
+/// A font in memory, with its file.
+class BuiltFont {
+public:
+    explicit BuiltFont(FontTables const& tables)
+        : BuiltFont(builtFont(tables))
+    {
+    }
+    explicit BuiltFont(std::string const& bytes)
+        : m_file(TTFFile::New(fontBlock(bytes), static_cast<unsigned int>(bytes.size()), 0))
+        , m_font(TTFFont::New(m_file.get(), 0, nullptr))
+    {
+        if (!m_font)
+            throw std::runtime_error("this is no font");
+    }
+    TTFFont* operator->() const { return m_font.get(); }
+    TTFFont* get() const { return m_font.get(); }
+
+private:
+    std::unique_ptr<TTFFile> m_file;
+    std::unique_ptr<TTFFont> m_font;
+};
+
+/// What the table writes.
+inline std::string writtenBy(TTFTable& table)
+{
+    qel::StringOutputStream bytes;
+    qel::BinaryOutputStream stream(bytes);
+    EXPECT_EQ(table.write(stream), 0u);
+    return textOf(bytes.text());
 }

@@ -58,7 +58,7 @@ short TTFTableHmtx::GetLSBForGlyph(unsigned int glyph)
 unsigned int TTFTableHmtx::update()
 {
     std::vector<unsigned short> const& glyphs = m_font->subsetGlyphs();
-    if (glyphs.empty())
+    if (glyphs.empty() || isRebuilt())
         return TTFTableParsed::update();
     std::vector<TTFTableHmtxHMetric> kept;
     kept.reserve(glyphs.size());
