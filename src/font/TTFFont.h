@@ -25,6 +25,7 @@ class TTFTableOs2;
 class TTFTablePost;
 
 namespace qel {
+class BinaryOutputStream;
 class Deflater;
 class OutputStream;
 }
@@ -96,17 +97,20 @@ public:
 
     // Writing (TTFFontWrite.cpp)
 
-    /// Subsets the font and writes it. Returns 0; 9 when the font's file can't be read any more, also at each later call.
+    /// Subsets the font and writes it. Returns 0; 9 when the font's file can't be read any more. A font that is not to be subset, or has no
+    /// outlines of TrueType, is written with all its glyphs.
     unsigned int write(qel::OutputStream&, TTFFile::FileFormat);
-    /// The same font piece by piece, as a plain file. The call after the last byte returns 0, and then it starts again. Needs 32 bytes.
+    /// The same font piece by piece, as a plain file. The call after the last byte returns 0, and the next one starts again. It needs room
+    /// for 32 bytes.
     unsigned int read(unsigned char* buffer, unsigned int size);
+    /// Makes all tables fit the used glyphs, once. Returns 9 when the file can't be read; if that comes half way, at each later call too.
     unsigned int update();
-    /// The table's size in the file that is written.
+    /// The table's size in the file that is written. In WOFF files some tables are compressed; the result is kept.
     unsigned int UpdateCompressedTableSize(TTFTable*);
     static bool shouldCompress(unsigned int tag);
     qel::Deflater& deflater(bool reset);
-    /// Of the whole font as a plain file.
-    unsigned int calcCheckSum();
+    /// Of the whole font as a plain file, in which checkSumAdjustment counts as 0.
+    unsigned int calcCheckSum() const;
 
     // Names for caches: "KEY:INDEX". Null when they don't fit.
 
@@ -167,7 +171,13 @@ private:
     unsigned int startInCollection();
     void makeTables(std::map<unsigned int, TABLEDIRECTORY>&);
     void setCoreTable(unsigned int tag, TTFTable*);
-    bool hasCoreTables() const;
+    void makeUpTables();
+    unsigned int subset();
+    // All that stands before the tables.
+    std::vector<unsigned char> plainDirectory() const;
+    std::vector<unsigned char> woffDirectory() const;
+    unsigned int writeTables(qel::BinaryOutputStream&);
+    bool readCharacter(GlyfTableEntry&, unsigned int character, unsigned short platform, unsigned short encoding);
 
     std::map<unsigned int, std::unique_ptr<TTFTable>> m_tables; ///< in the order of the directory
     NumberSet m_usedGlyphs;
@@ -175,6 +185,10 @@ private:
     std::vector<unsigned short> m_newGlyphIDs; ///< by old id
     unsigned int m_sourceGlyphCount = 65536;
     std::unique_ptr<qel::Deflater> m_deflater;
+    TTFFile::FileFormat m_outputFormat = TTFFile::FORMAT_SFNT;
+    bool m_isUpdateBroken = false;       ///< some tables belong to the subset, others don't
+    std::vector<unsigned char> m_pulled; ///< what read() delivers
+    std::size_t m_pullPosition = 0;
     unsigned int m_version = 0; ///< the first word of the offset table
 };
 

@@ -5,22 +5,6 @@
 
 #include <utility>
 
-namespace {
-
-/// The sum of the big-endian words; zeros complete the last one.
-unsigned int checksumOf(std::vector<unsigned char> const& bytes)
-{
-    unsigned int sum = 0;
-    std::size_t i = 0;
-    for (; i + 4 <= bytes.size(); i += 4)
-        sum += qel::loadValue<unsigned int>(&bytes[i], std::endian::big);
-    for (int shift = 24; i < bytes.size(); ++i, shift -= 8)
-        sum += (0u + bytes[i]) << shift;
-    return sum;
-}
-
-}
-
 TTFTable::TTFTable(TTFFont* font, TABLEDIRECTORY const& directory)
     : m_directory(directory)
     , m_font(font)
@@ -60,6 +44,17 @@ std::vector<unsigned char> const* TTFTable::currentBytes(std::vector<unsigned ch
         return &m_bytes;
     buffer = readSource();
     return buffer.size() == m_directory.length ? &buffer : nullptr;
+}
+
+unsigned int TTFTable::checksumOf(std::vector<unsigned char> const& bytes)
+{
+    unsigned int sum = 0;
+    std::size_t i = 0;
+    for (; i + 4 <= bytes.size(); i += 4)
+        sum += qel::loadValue<unsigned int>(&bytes[i], std::endian::big);
+    for (int shift = 24; i < bytes.size(); ++i, shift -= 8)
+        sum += (0u + bytes[i]) << shift;
+    return sum;
 }
 
 void TTFTable::keepBytes(std::vector<unsigned char> bytes)

@@ -53,6 +53,8 @@ public:
     /// What write() writes: the kept bytes, or those of the file, read into `buffer`. Null when they can't be had.
     std::vector<unsigned char> const* currentBytes(std::vector<unsigned char>& buffer) const;
     bool isRebuilt() const { return !m_bytes.empty(); }
+    /// The sum of their big-endian words of 32 bits; zeros complete the last one.
+    static unsigned int checksumOf(std::vector<unsigned char> const& bytes);
     /// Replaces 32 bits in the kept bytes. The checksum stays.
     void patchBytes(unsigned int offset, unsigned int value);
 

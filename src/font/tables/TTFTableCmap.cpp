@@ -65,7 +65,8 @@ void readFormat4(TTFTableReader reader, unsigned int length, CMAPGlyphs& glyphs)
     auto const starts = reader.readArray<unsigned short>(segmentCount);
     auto const deltas = reader.readArray<unsigned short>(segmentCount);
     auto const rangeOffsets = reader.readArray<unsigned short>(segmentCount);
-    auto const ids = reader.readArray<unsigned short>(std::max(0, (static_cast<int>(length) - 16 - 8 * static_cast<int>(segmentCount)) / 2));
+    auto const ids
+        = reader.readArray<unsigned short>(std::max(0, (static_cast<int>(length) - 16 - 8 * static_cast<int>(segmentCount)) / 2));
     // The last segment that names a character wins, so they are entered from there on, and nothing is entered twice.
     for (std::size_t i = rangeOffsets.size(); i-- > 0;) {
         for (unsigned int c = glyphs.nextUnmapped(starts[i]); c <= ends[i]; c = glyphs.nextUnmapped(c + 1)) {

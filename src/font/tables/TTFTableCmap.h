@@ -26,10 +26,7 @@ public:
     {
     }
     /// Also true for a character whose glyph is 0.
-    bool has(unsigned int character) const
-    {
-        return character < CHARACTER_COUNT && (m_isMapped[character / 64] >> character % 64 & 1);
-    }
+    bool has(unsigned int character) const { return character < CHARACTER_COUNT && (m_isMapped[character / 64] >> character % 64 & 1); }
     unsigned short operator[](unsigned int character) const { return character < CHARACTER_COUNT ? m_glyphs[character] : 0; }
     void set(unsigned int character, unsigned short glyph)
     {
@@ -88,7 +85,7 @@ public:
     static int CompareEncodingRec(void const* a, void const* b);
 
     unsigned short version = 0;
-    unsigned short numTables = 0;          ///< records
+    unsigned short numTables = 0;           ///< records
     unsigned short m_requireUnicodeMap = 0; ///< write the main encoding as Unicode for Windows
     std::vector<CMAPEncodingRecord> m_records;
 

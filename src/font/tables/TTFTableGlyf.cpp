@@ -82,7 +82,10 @@ bool GlyfTableEntry::readComponents(TTFTableReader& reader)
         unsigned int const place = static_cast<unsigned int>(reader.position());
         components.push_back({static_cast<unsigned short>(componentFlags), reader.read<unsigned short>(), place});
         unsigned int const size = (componentFlags & ARGUMENTS_ARE_WORDS ? 4 : 2)
-            + (componentFlags & HAS_SCALE ? 2 : componentFlags & HAS_TWO_SCALES ? 4 : componentFlags & HAS_MATRIX ? 8 : 0);
+            + (componentFlags & HAS_SCALE             ? 2
+                    : componentFlags & HAS_TWO_SCALES ? 4
+                    : componentFlags & HAS_MATRIX     ? 8
+                                                      : 0);
         if (reader.left() < size)
             return false;
         reader.skip(size);
