@@ -1,6 +1,7 @@
 #pragma once
 
 #include <algorithm>
+#include <bit>
 #include <vector>
 
 /// Glyph ids or characters, each once. It takes a bit for every number up to the highest.
@@ -11,7 +12,7 @@ public:
         if (has(number))
             return;
         if (number >= m_isIn.size())
-            m_isIn.resize(number + 1);
+            m_isIn.resize(std::bit_ceil(number + 1));
         m_isIn[number] = true;
         m_isSorted = m_isSorted && (m_numbers.empty() || m_numbers.back() < number);
         m_numbers.push_back(number);

@@ -69,7 +69,12 @@ void readFormat4(TTFTableReader reader, unsigned int length, CMAPGlyphs& glyphs)
         = reader.readArray<unsigned short>(std::max(0, (static_cast<int>(length) - 16 - 8 * static_cast<int>(segmentCount)) / 2));
     // The last segment that names a character wins, so they are entered from there on, and nothing is entered twice.
     for (std::size_t i = rangeOffsets.size(); i-- > 0;) {
-        for (unsigned int c = glyphs.nextUnmapped(starts[i]); c <= ends[i]; c = glyphs.nextUnmapped(c + 1)) {
+        for (unsigned int c = starts[i]; c <= ends[i]; ++c) {
+            if (glyphs.has(c)) {
+                c = glyphs.nextUnmapped(c);
+                if (c > ends[i])
+                    break;
+            }
             unsigned int id = c;
             if (rangeOffsets[i] != 0) {
                 // The offset counts from its own place in front of the ids.
@@ -86,12 +91,8 @@ void readFormat4(TTFTableReader reader, unsigned int length, CMAPGlyphs& glyphs)
 
 unsigned int CMAPGlyphs::nextUnmapped(unsigned int character) const
 {
-    for (; character < CHARACTER_COUNT; character = (character | 63) + 1) {
-        unsigned long long const unmapped = ~m_isMapped[character / 64] >> character % 64;
-        if (unmapped)
-            return character + static_cast<unsigned int>(std::countr_zero(unmapped));
-    }
-    return CHARACTER_COUNT;
+    auto const* const found = static_cast<unsigned char const*>(std::memchr(&m_isMapped[character], 0, CHARACTER_COUNT - character));
+    return found ? static_cast<unsigned int>(found - m_isMapped.data()) : CHARACTER_COUNT;
 }
 
 TTFTableCmap* TTFTableCmap::New(TTFFont* font, TABLEDIRECTORY entry)

@@ -20,25 +20,20 @@ class CMAPGlyphs {
 public:
     static constexpr unsigned int CHARACTER_COUNT = 0x10000;
 
-    CMAPGlyphs()
-        : m_glyphs(CHARACTER_COUNT)
-        , m_isMapped(CHARACTER_COUNT / 64)
-    {
-    }
     /// Also true for a character whose glyph is 0.
-    bool has(unsigned int character) const { return character < CHARACTER_COUNT && (m_isMapped[character / 64] >> character % 64 & 1); }
+    bool has(unsigned int character) const { return character < CHARACTER_COUNT && m_isMapped[character]; }
     unsigned short operator[](unsigned int character) const { return character < CHARACTER_COUNT ? m_glyphs[character] : 0; }
     void set(unsigned int character, unsigned short glyph)
     {
         m_glyphs[character] = glyph;
-        m_isMapped[character / 64] |= 1ull << character % 64;
+        m_isMapped[character] = 1;
     }
-    /// The first one without a glyph from `character` on, or CHARACTER_COUNT.
+    /// The first one without a glyph from `character` on, which is below CHARACTER_COUNT; CHARACTER_COUNT when there is none.
     unsigned int nextUnmapped(unsigned int character) const;
 
 private:
-    std::vector<unsigned short> m_glyphs;
-    std::vector<unsigned long long> m_isMapped; ///< a bit for each character
+    std::vector<unsigned short> m_glyphs = std::vector<unsigned short>(CHARACTER_COUNT);
+    std::vector<unsigned char> m_isMapped = std::vector<unsigned char>(CHARACTER_COUNT);
 };
 
 struct CMAPMapping {

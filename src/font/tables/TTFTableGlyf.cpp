@@ -56,16 +56,17 @@ bool GlyfTableEntry::readContours(TTFTableReader& reader)
     if (instructions.size() < instructionCount)
         return false;
 
-    std::size_t const pointCount = endPtsOfContours.back() + 1u;
+    flags.resize(endPtsOfContours.back() + 1u);
     std::size_t coordinateBytes = 0;
-    while (flags.size() < pointCount) {
+    for (std::size_t point = 0; point < flags.size();) {
         if (reader.left() == 0)
             return false;
         unsigned char const flag = reader.read<unsigned char>();
         std::size_t const count = flag & REPEATED ? reader.read<unsigned char>() + 1u : 1;
-        if (count > pointCount - flags.size())
+        if (count > flags.size() - point)
             return false;
-        flags.insert(flags.end(), count, flag);
+        for (std::size_t const end = point + count; point < end; ++point)
+            flags[point] = flag;
         coordinateBytes += count * (coordinateSize(flag, X_IS_BYTE, X_IS_SAME) + coordinateSize(flag, Y_IS_BYTE, Y_IS_SAME));
     }
     coordinates = reader.readArray<unsigned char>(coordinateBytes);

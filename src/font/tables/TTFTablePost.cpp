@@ -73,23 +73,21 @@ void TTFTablePost::readFields(TTFTableReader& reader)
 /// Reads the names up to the last one that a glyph has. One that is cut off isn't there.
 void TTFTablePost::readNames(TTFTableReader& reader)
 {
-    m_names = {};
-    unsigned int end = 0;
+    unsigned int end = STANDARD_NAME_COUNT;
     for (unsigned int const index : glyphNameIndex)
         end = std::max(end, index + 1);
-    unsigned char const* const first = reader.data();
-    std::size_t const start = reader.position();
-    for (unsigned int index = STANDARD_NAME_COUNT; index < end && reader.left() > 0; ++index) {
-        std::size_t const place = reader.position();
-        unsigned int const length = reader.read<unsigned char>();
-        if (length > reader.left()) {
-            reader.seek(place);
+    m_names.bytes = reader.readArray<unsigned char>(reader.left());
+    m_names.starts.clear();
+    m_names.starts.reserve(std::min<std::size_t>(end - STANDARD_NAME_COUNT, m_names.bytes.size()));
+    std::size_t place = 0;
+    for (unsigned int index = STANDARD_NAME_COUNT; index < end && place < m_names.bytes.size(); ++index) {
+        std::size_t const next = place + 1 + m_names.bytes[place];
+        if (next > m_names.bytes.size())
             break;
-        }
-        m_names.starts.push_back(static_cast<unsigned int>(place - start));
-        reader.skip(length);
+        m_names.starts.push_back(static_cast<unsigned int>(place));
+        place = next;
     }
-    m_names.bytes.assign(first, reader.data());
+    m_names.bytes.resize(place);
 }
 
 void TTFTablePost::writeFields(TTFTableWriter& writer) const
