@@ -182,6 +182,11 @@ void TTFMemoryFile::makeKey(unsigned char (&key)[KEY_SIZE + 1], unsigned char co
     qel::storeValue(key + 36, id, std::endian::little);
 }
 
+HVMEM__* TTFMemoryFile::block() const
+{
+    return SYSNativeHandle(m_data.get());
+}
+
 unsigned int TTFMemoryFile::Open()
 {
     m_position = 0;

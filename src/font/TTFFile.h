@@ -115,6 +115,7 @@ public:
     unsigned char const* GetHash() override { return m_key; }
     unsigned int SeekToTable(TABLEDIRECTORY*) override;
 
+    HVMEM__* block() const;
     unsigned char const* data() const { return m_data.get(); }
     unsigned int size() const { return m_size; }
 

@@ -1,5 +1,12 @@
 #include "font/TTFFont.h"
 
+#include "font/tables/TTFTableCmap.h"
+#include "font/tables/TTFTableGlyf.h"
+#include "font/tables/TTFTableHmtx.h"
+#include "font/tables/TTFTableMaxp.h"
+#include "font/tables/TTFTableName.h"
+#include "font/tables/TTFTableOs2.h"
+#include "font/tables/TTFTablePost.h"
 #include "util/Deflater.h"
 #include "win32v/rqcore/hash_tables.h"
 #include "win32v/rqcore/memory.h"
@@ -70,7 +77,37 @@ bool TTFFont::load()
     if (!readDirectory(entries))
         return false;
     makeTables(entries);
-    return true;
+    if (m_maxp)
+        m_sourceGlyphCount = m_maxp->numGlyphs;
+    bool const isCompleted = m_info && m_info->flags == 1;
+    if (isCompleted && !m_isFromDisk)
+        makeUpTables();
+    if (isCompleted)
+        requiredTable(m_cmap).setFontCharMap(m_info->charMap);
+
+    m_isMetricsComplete = m_cmap && m_head && m_hhea && m_hmtx && m_maxp && m_name && m_os2 && m_post;
+    if (!m_isMetricsComplete)
+        return true;
+    m_isSubsettable = m_glyf != nullptr;
+    m_isInstallable = m_os2->fsType == 0;
+    m_isPreviewAndPrint = (m_os2->fsType & TTFTableOs2::PREVIEW_AND_PRINT) != 0;
+    m_isEditable = (m_os2->fsType & TTFTableOs2::EDITABLE) != 0;
+    return m_isFromDisk || m_hmtx->numGlyphs > 0;
+}
+
+void TTFFont::makeUpTables()
+{
+    m_isTableMissing = !m_name || !m_post || !m_os2 || !m_cmap;
+    if (!m_name) {
+        qel::WString text(m_info->info.faceName, 0, std::size(m_info->info.faceName));
+        addTable(TTFTableName::New(this, text));
+    }
+    if (!m_post)
+        addTable(TTFTablePost::New(this));
+    if (!m_os2)
+        addTable(TTFTableOs2::New(this));
+    if (!m_cmap)
+        addTable(TTFTableCmap::New(this, m_info->charMap));
 }
 
 bool TTFFont::readDirectory(std::map<unsigned int, TABLEDIRECTORY>& kept)
@@ -160,25 +197,6 @@ unsigned int TTFFont::removeTable(TTFTable* table)
     return 0;
 }
 
-void TTFFont::useGlyph(unsigned short glyph)
-{
-    if (isGlyphUsed(glyph))
-        return;
-    if (glyph >= m_isGlyphUsed.size())
-        m_isGlyphUsed.resize(glyph + 1u);
-    m_isGlyphUsed[glyph] = true;
-    m_usedGlyphs.push_back(glyph);
-    m_isUsedGlyphsSorted = false;
-}
-
-std::vector<unsigned short> const& TTFFont::getUsedGlyphsSorted()
-{
-    if (!m_isUsedGlyphsSorted)
-        std::sort(m_usedGlyphs.begin(), m_usedGlyphs.end());
-    m_isUsedGlyphsSorted = true;
-    return m_usedGlyphs;
-}
-
 void TTFFont::addSubsetGlyph(unsigned short glyph)
 {
     useGlyph(glyph);
@@ -193,6 +211,63 @@ unsigned int TTFFont::getNewGlyphID(unsigned int glyph) const
     if (m_subsetGlyphs.empty())
         return glyph;
     return glyph < m_newGlyphIDs.size() ? m_newGlyphIDs[glyph] : 0;
+}
+
+unsigned int TTFFont::setUsedCharacter(unsigned short platform, unsigned short encoding, unsigned int character)
+{
+    if (!m_cmap)
+        return 1;
+    try {
+        return m_cmap->SetUsedCharacter(platform, encoding, character);
+    } catch (unsigned int) {
+        return 0;
+    }
+}
+
+unsigned int TTFFont::getCharWidths(unsigned int first, unsigned int last, unsigned short platform, unsigned short encoding, short* widths)
+{
+    if (!m_hmtx)
+        return 0;
+    if (first > last)
+        return 1;
+    TTFTableCmap& cmap = requiredTable(m_cmap);
+    constexpr unsigned int FIRST_ANSI = 0x80;
+    unsigned int character = first;
+    for (unsigned long long left = 1ull + last - first; left > 0; --left, ++character) {
+        unsigned int glyph = cmap.GetGlyphIdForChar(character, platform, encoding);
+        if (glyph == 0 && character - FIRST_ANSI < std::size(m_WinAnsiToUnicodeMap))
+            glyph = cmap.GetGlyphIdForChar(m_WinAnsiToUnicodeMap[character - FIRST_ANSI], platform, encoding);
+        *widths++ = static_cast<short>(m_hmtx->GetWidthForGlyph(glyph));
+    }
+    return 1;
+}
+
+bool TTFFont::readCharacter(GlyfTableEntry& entry, unsigned int character, unsigned short platform, unsigned short encoding)
+{
+    unsigned int const glyph = requiredTable(m_cmap).GetGlyphIdForChar(character, platform, encoding);
+    return readGlyph(entry, static_cast<unsigned short>(glyph)) == 1;
+}
+
+unsigned short TTFFont::getCharWidth(unsigned int character, unsigned short platform, unsigned short encoding)
+{
+    GlyfTableEntry glyph;
+    return readCharacter(glyph, character, platform, encoding) ? static_cast<unsigned short>(glyph.xMax - glyph.xMin) : 0;
+}
+
+unsigned short TTFFont::getCharHeight(unsigned int character, unsigned short platform, unsigned short encoding)
+{
+    return getCharAdvanceHeight(character, platform, encoding);
+}
+
+unsigned short TTFFont::getCharAdvanceHeight(unsigned int character, unsigned short platform, unsigned short encoding)
+{
+    GlyfTableEntry glyph;
+    return readCharacter(glyph, character, platform, encoding) ? static_cast<unsigned short>(glyph.yMax - glyph.yMin) : 0;
+}
+
+unsigned int TTFFont::readGlyph(GlyfTableEntry& entry, unsigned short glyph)
+{
+    return m_glyf ? m_glyf->ReadGlyph(entry, glyph) : 0;
 }
 
 unsigned int TTFFont::getFontData(unsigned int tag, unsigned int offset, void* buffer, unsigned int size)
@@ -274,4 +349,31 @@ int TTFFont::compareOffset(void const* a, void const* b)
 int TTFFont::comparePointer(void const* a, void const* b)
 {
     return std::less<void const*>()(b, a) - std::less<void const*>()(a, b);
+}
+
+TTFFontNameIterator::TTFFontNameIterator(TTFFont const* font, unsigned short cmapIndex)
+    : m_font(font)
+{
+    reset(cmapIndex);
+}
+
+void TTFFontNameIterator::reset(unsigned short cmapIndex)
+{
+    m_position = 0;
+    if (m_font)
+        requiredTable(m_font->m_cmap).GetPlatformEncoding(cmapIndex, m_platform, m_encoding);
+}
+
+unsigned char const* TTFFontNameIterator::nextFontName(unsigned short& length)
+{
+    static constexpr unsigned short NAMES[] = {TTFTableName::FAMILY, TTFTableName::FULL_NAME, TTFTableName::POSTSCRIPT_NAME};
+    static constexpr unsigned short LANGUAGES[] = {0x0409, 0x0404, 0x0411, 0x0412, 0x0804};
+    while (m_font && hasNextFontName()) {
+        unsigned short const name = NAMES[m_position / 5];
+        unsigned short const language = LANGUAGES[m_position % 5];
+        ++m_position;
+        if (auto const* const text = requiredTable(m_font->m_name).GetName(name, length, m_platform, m_encoding, language))
+            return text;
+    }
+    return nullptr;
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "font/tables/NumberSet.h"
 #include "font/tables/TTFTable.h"
 #include "iface/FontRecords.h"
 #include "util/ErrorCodes.h"
@@ -11,17 +12,20 @@
 #include <string>
 #include <vector>
 
-class GlyfTableEntry;
+struct GlyfTableEntry;
 class TTFTableCmap;
+class TTFTableGlyf;
 class TTFTableHead;
 class TTFTableHhea;
 class TTFTableHmtx;
+class TTFTableLoca;
 class TTFTableMaxp;
 class TTFTableName;
 class TTFTableOs2;
 class TTFTablePost;
 
 namespace qel {
+class BinaryOutputStream;
 class Deflater;
 class OutputStream;
 }
@@ -66,13 +70,14 @@ public:
     /// The glyph's id in the subset, 0 when it isn't kept. Before subsetting it is the same.
     unsigned int getNewGlyphID(unsigned int glyph) const;
     /// The used glyphs with their old ids.
-    std::vector<unsigned short> const& getUsedGlyphsSorted();
-    void useGlyph(unsigned short glyph);
-    bool isGlyphUsed(unsigned short glyph) const { return glyph < m_isGlyphUsed.size() && m_isGlyphUsed[glyph]; }
+    std::vector<unsigned int> const& getUsedGlyphsSorted() const { return m_usedGlyphs.sorted(); }
+    void useGlyph(unsigned short glyph) { m_usedGlyphs.add(glyph); }
     /// The old id of each glyph of the subset, by its new one: what tables with an entry for each glyph go by. Empty before subsetting.
     std::vector<unsigned short> const& subsetGlyphs() const { return m_subsetGlyphs; }
-    /// Gives the glyph the next id of the subset.
+    /// Gives the glyph, which is used then, the next id of the subset.
     void addSubsetGlyph(unsigned short glyph);
+    /// Glyph ids of the font's file are below this; 65,536 when it doesn't say.
+    unsigned int sourceGlyphCount() const { return m_sourceGlyphCount; }
 
     /// The advance widths of `first` to `last`, in units of the font. 0 without the table hmtx.
     unsigned int getCharWidths(unsigned int first, unsigned int last, unsigned short platform, unsigned short encoding, short* widths);
@@ -92,17 +97,20 @@ public:
 
     // Writing (TTFFontWrite.cpp)
 
-    /// Subsets the font and writes it. Returns 0; 9 when the font's file can't be read any more, also at each later call.
+    /// Subsets the font and writes it. Returns 0; 9 when the font's file can't be read any more. A font that is not to be subset, or has no
+    /// outlines of TrueType, is written with all its glyphs.
     unsigned int write(qel::OutputStream&, TTFFile::FileFormat);
-    /// The same font piece by piece, as a plain file. The call after the last byte returns 0, and then it starts again. Needs 32 bytes.
+    /// The same font piece by piece, as a plain file. The call after the last byte returns 0, and the next one starts again. It needs room
+    /// for 32 bytes.
     unsigned int read(unsigned char* buffer, unsigned int size);
+    /// Makes all tables fit the used glyphs, once. Returns 9 when the file can't be read; if that comes half way, at each later call too.
     unsigned int update();
-    /// The table's size in the file that is written.
+    /// The table's size in the file that is written. In WOFF files some tables are compressed; the result is kept.
     unsigned int UpdateCompressedTableSize(TTFTable*);
     static bool shouldCompress(unsigned int tag);
     qel::Deflater& deflater(bool reset);
-    /// Of the whole font as a plain file.
-    unsigned int calcCheckSum();
+    /// Of the whole font as a plain file, in which checkSumAdjustment counts as 0.
+    unsigned int calcCheckSum() const;
 
     // Names for caches: "KEY:INDEX". Null when they don't fit.
 
@@ -140,7 +148,7 @@ public:
     unsigned short m_isInstallable = 0;
     unsigned short m_isPreviewAndPrint = 0;
     unsigned short m_isEditable = 0;
-    unsigned short m_isMetricsComplete = 0; ///< has all eight tables below
+    unsigned short m_isMetricsComplete = 0; ///< has the first eight tables below
     unsigned short m_tamselFeatures = 0;    ///< not 0: the code pages tell a symbol font, not the cmap record
     unsigned short m_isTableMissing = 0;    ///< a table had to be made up
 
@@ -153,6 +161,8 @@ public:
     TTFTableName* m_name = nullptr;
     TTFTableOs2* m_os2 = nullptr;
     TTFTablePost* m_post = nullptr;
+    TTFTableGlyf* m_glyf = nullptr;
+    TTFTableLoca* m_loca = nullptr;
 
 private:
     TTFFont(TTFFile*, unsigned int index);
@@ -161,15 +171,24 @@ private:
     unsigned int startInCollection();
     void makeTables(std::map<unsigned int, TABLEDIRECTORY>&);
     void setCoreTable(unsigned int tag, TTFTable*);
-    bool hasCoreTables() const;
+    void makeUpTables();
+    unsigned int subset();
+    // All that stands before the tables.
+    std::vector<unsigned char> plainDirectory() const;
+    std::vector<unsigned char> woffDirectory() const;
+    unsigned int writeTables(qel::BinaryOutputStream&);
+    bool readCharacter(GlyfTableEntry&, unsigned int character, unsigned short platform, unsigned short encoding);
 
     std::map<unsigned int, std::unique_ptr<TTFTable>> m_tables; ///< in the order of the directory
-    std::vector<bool> m_isGlyphUsed;
-    std::vector<unsigned short> m_usedGlyphs;
-    bool m_isUsedGlyphsSorted = false;
+    NumberSet m_usedGlyphs;
     std::vector<unsigned short> m_subsetGlyphs;
     std::vector<unsigned short> m_newGlyphIDs; ///< by old id
+    unsigned int m_sourceGlyphCount = 65536;
     std::unique_ptr<qel::Deflater> m_deflater;
+    TTFFile::FileFormat m_outputFormat = TTFFile::FORMAT_SFNT;
+    bool m_isUpdateBroken = false;       ///< some tables belong to the subset, others don't
+    std::vector<unsigned char> m_pulled; ///< what read() delivers
+    std::size_t m_pullPosition = 0;
     unsigned int m_version = 0; ///< the first word of the offset table
 };
 

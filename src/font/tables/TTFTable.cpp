@@ -5,22 +5,6 @@
 
 #include <utility>
 
-namespace {
-
-/// The sum of the big-endian words; zeros complete the last one.
-unsigned int checksumOf(std::vector<unsigned char> const& bytes)
-{
-    unsigned int sum = 0;
-    std::size_t i = 0;
-    for (; i + 4 <= bytes.size(); i += 4)
-        sum += qel::loadValue<unsigned int>(&bytes[i], std::endian::big);
-    for (int shift = 24; i < bytes.size(); ++i, shift -= 8)
-        sum += (0u + bytes[i]) << shift;
-    return sum;
-}
-
-}
-
 TTFTable::TTFTable(TTFFont* font, TABLEDIRECTORY const& directory)
     : m_directory(directory)
     , m_font(font)
@@ -28,19 +12,30 @@ TTFTable::TTFTable(TTFFont* font, TABLEDIRECTORY const& directory)
 {
 }
 
-std::vector<unsigned char> TTFTable::readSource() const
+std::vector<unsigned char> TTFTable::readSource(unsigned int start, unsigned int size) const
 {
     TTFFileOpener const opener(m_file);
     TABLEDIRECTORY entry = m_directory;
     if (!opener || m_file->SeekToTable(&entry) != 0)
         return {};
     // A table that isn't compressed lies in the file.
-    unsigned int size = entry.length;
-    if (entry.inputCompressedLength == 0 || entry.inputCompressedLength == size)
-        size = std::min(size, m_file->Length() - std::min(entry.offset, m_file->Length()));
+    unsigned int length = entry.length;
+    if (entry.inputCompressedLength == 0 || entry.inputCompressedLength == length)
+        length = std::min(length, m_file->Length() - std::min(entry.offset, m_file->Length()));
+    size = std::min(size, length - std::min(start, length));
+    if (size == 0 || (start > 0 && m_file->Seek(static_cast<int>(entry.offset + start), TTFFile::FROM_START) != 0))
+        return {};
     std::vector<unsigned char> bytes(size);
     bytes.resize(m_file->ReadDirect(bytes.data(), 1, size));
     return bytes;
+}
+
+std::vector<unsigned char> TTFTable::readPart(unsigned int start, unsigned int size) const
+{
+    if (!isRebuilt())
+        return readSource(start, size);
+    TTFTableReader const part = TTFTableReader(m_bytes).part(start, size);
+    return {part.data(), part.data() + part.size()};
 }
 
 std::vector<unsigned char> const* TTFTable::currentBytes(std::vector<unsigned char>& buffer) const
@@ -49,6 +44,17 @@ std::vector<unsigned char> const* TTFTable::currentBytes(std::vector<unsigned ch
         return &m_bytes;
     buffer = readSource();
     return buffer.size() == m_directory.length ? &buffer : nullptr;
+}
+
+unsigned int TTFTable::checksumOf(std::vector<unsigned char> const& bytes)
+{
+    unsigned int sum = 0;
+    std::size_t i = 0;
+    for (; i + 4 <= bytes.size(); i += 4)
+        sum += qel::loadValue<unsigned int>(&bytes[i], std::endian::big);
+    for (int shift = 24; i < bytes.size(); ++i, shift -= 8)
+        sum += (0u + bytes[i]) << shift;
+    return sum;
 }
 
 void TTFTable::keepBytes(std::vector<unsigned char> bytes)

@@ -46,11 +46,15 @@ public:
     /// the buffer is too small or the bytes can't be had. For `size` 0 the length of the whole table.
     unsigned int GetFontData(unsigned int offset, void* buffer, unsigned int size);
 
-    /// The table's bytes in the font's file, in one piece; fewer than its length when the file ends early.
-    std::vector<unsigned char> readSource() const;
+    /// The table's bytes in the font's file, or a part of them, in one piece; fewer when there are no more.
+    std::vector<unsigned char> readSource(unsigned int start = 0, unsigned int size = 0xFFFFFFFF) const;
+    /// The same of the bytes that the table has now.
+    std::vector<unsigned char> readPart(unsigned int start, unsigned int size) const;
     /// What write() writes: the kept bytes, or those of the file, read into `buffer`. Null when they can't be had.
     std::vector<unsigned char> const* currentBytes(std::vector<unsigned char>& buffer) const;
     bool isRebuilt() const { return !m_bytes.empty(); }
+    /// The sum of their big-endian words of 32 bits; zeros complete the last one.
+    static unsigned int checksumOf(std::vector<unsigned char> const& bytes);
     /// Replaces 32 bits in the kept bytes. The checksum stays.
     void patchBytes(unsigned int offset, unsigned int value);
 

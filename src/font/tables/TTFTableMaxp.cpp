@@ -39,7 +39,7 @@ void TTFTableMaxp::writeFields(TTFTableWriter& writer) const
 unsigned int TTFTableMaxp::update()
 {
     InitialRead();
-    if (std::size_t const count = m_font->getUsedGlyphsSorted().size())
+    if (std::size_t const count = m_font->subsetGlyphs().size())
         numGlyphs = static_cast<unsigned short>(count);
     unsigned int const result = rebuild();
     m_dirty = 1;

@@ -52,22 +52,6 @@ TTFTableName* TTFTableName::New(TTFFont* font, qel::WString& faceName)
     return table.release();
 }
 
-/// As many of the table's bytes as there are.
-std::vector<unsigned char> TTFTableName::readPart(unsigned int start, unsigned int size)
-{
-    unsigned int const length = m_directory.length;
-    start = std::min(start, length);
-    size = std::min(size, length - start);
-    if (isRebuilt())
-        return {m_bytes.begin() + start, m_bytes.begin() + start + size};
-    std::vector<unsigned char> bytes(size);
-    TTFFileOpener const opener(m_file);
-    bool const isThere = opener && m_file->SeekToTable(&m_directory) == 0
-        && m_file->Seek(static_cast<int>(m_directory.offset + start), TTFFile::FROM_START) == 0;
-    bytes.resize(isThere ? m_file->ReadDirect(bytes.data(), 1, size) : 0);
-    return bytes;
-}
-
 void TTFTableName::InitialRead()
 {
     std::vector<unsigned char> const header = readPart(0, HEADER_SIZE);

@@ -55,6 +55,5 @@ protected:
     void Init(qel::WString const& faceName);
 
 private:
-    std::vector<unsigned char> readPart(unsigned int start, unsigned int size);
     unsigned char const* stringOf(NAMENameRecord*, unsigned short& length);
 };

@@ -1,7 +1,10 @@
 #include "font/TTFFont.h"
+#include "font/tables/TTFTableCmap.h"
+#include "font/tables/TTFTableGlyf.h"
 #include "font/tables/TTFTableHead.h"
 #include "font/tables/TTFTableHhea.h"
 #include "font/tables/TTFTableHmtx.h"
+#include "font/tables/TTFTableLoca.h"
 #include "font/tables/TTFTableMaxp.h"
 #include "font/tables/TTFTableName.h"
 #include "font/tables/TTFTableOs2.h"
@@ -16,12 +19,18 @@ TTFTable* TTFTable::New(TTFFont* font, TABLEDIRECTORY entry)
     case tableTag("EBLC"):
     case tableTag("EBSC"):
         return nullptr;
+    case tableTag("cmap"):
+        return TTFTableCmap::New(font, entry);
+    case tableTag("glyf"):
+        return TTFTableGlyf::New(font, entry);
     case tableTag("head"):
         return TTFTableHead::New(font, entry);
     case tableTag("hhea"):
         return TTFTableHhea::New(font, entry);
     case tableTag("hmtx"):
         return TTFTableHmtx::New(font, entry);
+    case tableTag("loca"):
+        return TTFTableLoca::New(font, entry);
     case tableTag("maxp"):
         return TTFTableMaxp::New(font, entry);
     case tableTag("name"):
@@ -39,6 +48,12 @@ TTFTable* TTFTable::New(TTFFont* font, TABLEDIRECTORY entry)
 void TTFFont::setCoreTable(unsigned int tag, TTFTable* table)
 {
     switch (tag) {
+    case tableTag("cmap"):
+        m_cmap = dynamic_cast<TTFTableCmap*>(table);
+        break;
+    case tableTag("glyf"):
+        m_glyf = dynamic_cast<TTFTableGlyf*>(table);
+        break;
     case tableTag("head"):
         m_head = dynamic_cast<TTFTableHead*>(table);
         break;
@@ -47,6 +62,9 @@ void TTFFont::setCoreTable(unsigned int tag, TTFTable* table)
         break;
     case tableTag("hmtx"):
         m_hmtx = dynamic_cast<TTFTableHmtx*>(table);
+        break;
+    case tableTag("loca"):
+        m_loca = dynamic_cast<TTFTableLoca*>(table);
         break;
     case tableTag("maxp"):
         m_maxp = dynamic_cast<TTFTableMaxp*>(table);

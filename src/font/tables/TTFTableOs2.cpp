@@ -1,6 +1,7 @@
 #include "font/tables/TTFTableOs2.h"
 
 #include "font/TTFFont.h"
+#include "font/tables/TTFTableCmap.h"
 
 namespace {
 
@@ -75,5 +76,10 @@ void TTFTableOs2::writeFields(TTFTableWriter& writer) const
 unsigned int TTFTableOs2::update()
 {
     InitialRead();
+    unsigned short first, last;
+    if (m_font->m_cmap && m_font->m_cmap->GetHighLowUnicode(&last, &first)) {
+        usFirstCharIndex = first;
+        usLastCharIndex = last;
+    }
     return rebuild();
 }
