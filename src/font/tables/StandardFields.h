@@ -22,6 +22,18 @@ struct MaxpFields {
 };
 
 struct Os2Fields {
+    // In fsType: how the font may be embedded.
+    static constexpr unsigned int RESTRICTED = 0x0002;
+    static constexpr unsigned int PREVIEW_AND_PRINT = 0x0004;
+    static constexpr unsigned int EDITABLE = 0x0008;
+    static constexpr unsigned int NO_SUBSETTING = 0x0100;
+    // In fsSelection.
+    static constexpr unsigned int ITALIC = 0x0001;
+    static constexpr unsigned int BOLD = 0x0020;
+    static constexpr unsigned int REGULAR = 0x0040;
+    static constexpr unsigned int SELECTION_BITS = 0x03FF;
+    static constexpr unsigned int SELECTION_BITS_SINCE_VERSION_4 = 0x0300;
+
     unsigned short version = 0;
     short xAvgCharWidth = 0;
     unsigned short usWeightClass = 0;

@@ -7,13 +7,6 @@
 /// version above 5 stays as it was read, but is written as 5.
 class TTFTableOs2 : public TTFTableParsed, public Os2Fields {
 public:
-    // In fsType.
-    static constexpr unsigned short PREVIEW_AND_PRINT = 0x0004;
-    static constexpr unsigned short EDITABLE = 0x0008;
-    static constexpr unsigned short NO_SUBSETTING = 0x0100;
-    static constexpr unsigned short ITALIC = 0x0001; ///< in fsSelection
-    static constexpr unsigned short BOLD = 0x0020;
-
     static TTFTableOs2* New(TTFFont*, TABLEDIRECTORY);
     /// The table for a font that lacks it.
     static TTFTableOs2* New(TTFFont*);
