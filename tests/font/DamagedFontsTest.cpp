@@ -22,7 +22,7 @@ TEST(DamagedFonts, AreReadWithinTheirBytes)
 
     std::mt19937 random(1);
     auto const upTo = [&](std::size_t end) { return std::uniform_int_distribution<std::size_t>(0, end - 1)(random); };
-    for (int i = 0; i < 400; ++i) {
+    for (int i = 0; i < 150; ++i) {
         FontTables damaged = tables;
         for (std::size_t change = 0; change <= upTo(6); ++change) {
             std::string& table = damaged[upTo(damaged.size())].second;

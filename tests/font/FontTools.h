@@ -11,7 +11,8 @@ inline std::vector<std::string> askFontTools(std::string const& path, std::vecto
     std::string script = "from fontTools.ttLib import TTFont; f = TTFont('" + path + "')\n";
     for (std::string const& expression : expressions)
         script += "print(" + expression + ")\n";
-    std::unique_ptr<std::FILE, int (*)(std::FILE*)> const output(popen(("/usr/bin/python3 - <<'END'\n" + script + "END").c_str(), "r"), pclose);
+    std::unique_ptr<std::FILE, int (*)(std::FILE*)> const output(
+        popen(("/usr/bin/python3 - <<'END'\n" + script + "END").c_str(), "r"), pclose);
     std::vector<std::string> answers(1);
     for (int c; (c = std::fgetc(output.get())) != EOF;) {
         if (c == '\n')

@@ -6,27 +6,19 @@ namespace qel::sanitiser {
 
 namespace {
 
-// Which embedding a font allows; of several the strictest counts.
-constexpr unsigned int TYPE_RESTRICTED = 0x0002;
-constexpr unsigned int TYPE_PREVIEW_AND_PRINT = 0x0004;
-constexpr unsigned int TYPE_EDITABLE = 0x0008;
+constexpr unsigned int RESERVED_TYPE = 0x0001;
 constexpr unsigned int TYPE_BITS = 0x030F;
-
-constexpr unsigned int SELECTION_ITALIC = 0x0001;
-constexpr unsigned int SELECTION_BOLD = 0x0020;
-constexpr unsigned int SELECTION_REGULAR = 0x0040;
-constexpr unsigned int SELECTION_SINCE_VERSION_4 = 0x0300;
-constexpr unsigned int SELECTION_BITS = 0x03FF;
 
 constexpr unsigned int SIZE_OF_VERSION_0 = 78;
 constexpr unsigned int SIZE_OF_VERSION_2 = 96;
 
+/// Only one way of embedding can be allowed: the strictest counts.
 unsigned short correctedType(unsigned int type)
 {
-    if (type & TYPE_RESTRICTED)
-        type &= ~(TYPE_PREVIEW_AND_PRINT | TYPE_EDITABLE);
-    else if (type & TYPE_PREVIEW_AND_PRINT)
-        type &= ~(1u | TYPE_EDITABLE);
+    if (type & Os2::RESTRICTED)
+        type &= ~(Os2::PREVIEW_AND_PRINT | Os2::EDITABLE);
+    else if (type & Os2::PREVIEW_AND_PRINT)
+        type &= ~(RESERVED_TYPE | Os2::EDITABLE);
     return static_cast<unsigned short>(type & TYPE_BITS);
 }
 
@@ -76,9 +68,9 @@ int Os2::readCharacters()
             usLastCharIndex, sTypoAscender, sTypoDescender, sTypoLineGap, usWinAscent, usWinDescent))
         return failure("os/2 error reading data.");
     unsigned int selection = fsSelection;
-    if (selection & SELECTION_REGULAR)
-        selection &= ~(SELECTION_ITALIC | SELECTION_BOLD);
-    if (version < 4 && (selection & SELECTION_SINCE_VERSION_4))
+    if (selection & REGULAR)
+        selection &= ~(ITALIC | BOLD);
+    if (version < 4 && (selection & SELECTION_BITS_SINCE_VERSION_4))
         return failure("os/2 error, fsSelection bad value.");
     fsSelection = static_cast<unsigned short>(selection & SELECTION_BITS);
     if (usFirstCharIndex > usLastCharIndex)

@@ -6,8 +6,6 @@
 namespace {
 
 constexpr unsigned short LATEST_VERSION = 5;
-constexpr unsigned int SELECTION_BITS = 0x03FF;
-constexpr unsigned int SELECTION_BITS_BEFORE_VERSION_4 = 0x00FF;
 
 /// Hands all fields that the table's version has to `visit`, in the order of the file.
 template<typename Table, typename Visit>
@@ -60,7 +58,7 @@ void TTFTableOs2::Init()
 void TTFTableOs2::readFields(TTFTableReader& reader)
 {
     visitFields(*this, [&](auto&... fields) { reader.read(fields...); });
-    fsSelection &= version < 4 ? SELECTION_BITS_BEFORE_VERSION_4 : SELECTION_BITS;
+    fsSelection &= version < 4 ? SELECTION_BITS & ~SELECTION_BITS_SINCE_VERSION_4 : SELECTION_BITS;
     constexpr unsigned int UPPER_SIZE_END = 100;
     if (reader.size() < UPPER_SIZE_END)
         usUpperOpticalPointSize = 0xFFFF;
