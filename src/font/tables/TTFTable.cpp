@@ -166,10 +166,12 @@ void TTFTableParsed::InitialRead()
 {
     if (m_isParsed)
         return;
+    TTFFileOpener const opener(m_file);
     std::vector<unsigned char> const source = readSource();
     TTFTableReader reader(source);
     readFields(reader);
-    m_isParsed = source.size() == m_directory.length;
+    m_isCut = source.size() < m_directory.length;
+    m_isParsed = opener ? 1 : 0;
 }
 
 std::vector<unsigned char> TTFTableParsed::fieldBytes()
@@ -213,7 +215,7 @@ unsigned int TTFTableParsed::ReadReset()
 unsigned int TTFTableParsed::rebuild()
 {
     std::vector<unsigned char> bytes = fieldBytes();
-    if (!m_isParsed)
+    if (!m_isParsed || m_isCut)
         return qel::ERR_READ_OR_WRITE;
     keepBytes(std::move(bytes));
     return 0;

@@ -114,8 +114,8 @@ protected:
 ///     }
 class TTFTableParsed : public TTFTableGeneric {
 public:
-    /// Reads the fields when that hasn't been done: whoever uses them calls it first. What the file lacks is 0; while it doesn't deliver
-    /// the whole table, they are read again each time.
+    /// Reads the fields when that hasn't been done: whoever uses them calls it first. What the file lacks is 0. While it can't be opened,
+    /// each call tries again.
     void InitialRead();
     /// Writes the table as its fields say and returns the size; without a buffer it only tells the size. The directory entry stays.
     unsigned int PlayDataToBuffer(unsigned char* buffer);
@@ -135,4 +135,7 @@ protected:
 
     unsigned short m_isParsed = 0; ///< set it in a table that is made up
     unsigned short m_isToBePlayed = 0;
+
+private:
+    bool m_isCut = false; ///< the file has only a part of the table
 };
