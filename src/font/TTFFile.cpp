@@ -275,7 +275,8 @@ unsigned int TTFWoff1File::Read(unsigned char* buffer, unsigned int itemSize, un
 
 unsigned int TTFWoff1File::ReadDirect(unsigned char* buffer, unsigned int itemSize, unsigned int count)
 {
-    return Read(buffer, 1, static_cast<unsigned int>(std::min(1ull * itemSize * count, 0xFFFFFFFFull)));
+    unsigned int const size = static_cast<unsigned int>(std::min(1ull * itemSize * count, 0xFFFFFFFFull));
+    return m_isCompressed ? Read(buffer, 1, size) : m_file->ReadDirect(buffer, 1, size);
 }
 
 unsigned int TTFWoff1File::SeekToTable(TABLEDIRECTORY* table)

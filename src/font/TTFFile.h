@@ -44,7 +44,7 @@ public:
     virtual unsigned int Tell() = 0;
     /// Reads big-endian items of 2, 4 or 8 bytes, and others as they are; returns how many. On disk and in memory that is all of them or 0.
     virtual unsigned int Read(unsigned char* buffer, unsigned int itemSize, unsigned int count) = 0;
-    /// Reads bytes as they are, and returns the whole items; in a compressed table the bytes.
+    /// Reads bytes as they are, up to the end, and returns the whole items; from a WOFF file the bytes.
     virtual unsigned int ReadDirect(unsigned char* buffer, unsigned int itemSize, unsigned int count) = 0;
     virtual void Close() = 0;
     /// Names the source: a path, or the digest of a block of memory, with 32 bits of 0 and the block's id behind it.

@@ -1,12 +1,8 @@
 #include "font/BuiltFont.h"
 #include "font/sanitiser/Sanitiser.h"
-#include "font/tables/TTFTableHead.h"
-#include "font/tables/TTFTableHhea.h"
-#include "font/tables/TTFTableHmtx.h"
-#include "font/tables/TTFTableMaxp.h"
+#include "font/tables/TTFTableCmap.h"
+#include "font/tables/TTFTableGlyf.h"
 #include "font/tables/TTFTableName.h"
-#include "font/tables/TTFTableOs2.h"
-#include "font/tables/TTFTablePost.h"
 #include "util/ScratchDirectory.h"
 
 #include <random>
@@ -15,10 +11,13 @@
 TEST(DamagedFonts, AreReadWithinTheirBytes)
 {
     BuiltFont const sound(readFile("/usr/share/fonts/truetype/dejavu/DejaVuSansMono.ttf"));
+    for (unsigned int c = 0x20; c < 0x180; ++c)
+        sound->setUsedCharacter(3, 1, c);
+    ASSERT_EQ(sound->update(), 0u);
     FontTables tables;
-    for (unsigned int const tag : {tableTag("OS/2"), tableTag("cmap"), tableTag("head"), tableTag("hhea"), tableTag("hmtx"),
-             tableTag("maxp"), tableTag("name"), tableTag("post")})
-        tables.emplace_back(bigEndian(tag), writtenBy(*sound->getTable(tag)));
+    for (char const* const tag : {"OS/2", "cmap", "glyf", "head", "hhea", "hmtx", "loca", "maxp", "name", "post"})
+        tables.emplace_back(
+            tag, writtenBy(*sound->getTable(TTFTableReader(reinterpret_cast<unsigned char const*>(tag), 4).read<unsigned int>())));
 
     std::mt19937 random(1);
     auto const upTo = [&](std::size_t end) { return std::uniform_int_distribution<std::size_t>(0, end - 1)(random); };
@@ -38,16 +37,18 @@ TEST(DamagedFonts, AreReadWithinTheirBytes)
         std::unique_ptr<TTFFont> const font(TTFFont::New(file.get(), 0, nullptr));
         if (!font)
             continue;
-        if (font->m_name) {
-            for (unsigned short id = 0; id < 8; ++id)
-                font->m_name->GetNameSB(id);
+        for (unsigned short id = 0; id < 8; ++id)
+            font->m_name->GetNameSB(id);
+        for (unsigned short glyph = 0; glyph < 400; glyph += 7) {
+            GlyfTableEntry entry;
+            font->readGlyph(entry, glyph);
+            font->m_cmap->GetCharForGlyphId(glyph, 3, 1);
         }
-        for (unsigned short const glyph : {0, 3, 36, 2000, 65535})
-            font->addSubsetGlyph(glyph);
-        for (TTFTable* const table :
-            std::initializer_list<TTFTable*>{font->m_maxp, font->m_head, font->m_hmtx, font->m_hhea, font->m_os2, font->m_post}) {
-            if (table && table->update() == 0)
-                writtenBy(*table);
+        for (unsigned int c = 0x20; c < 0x180; ++c)
+            font->setUsedCharacter(3, 1, c);
+        for (auto const format : {TTFFile::FORMAT_WOFF, TTFFile::FORMAT_SFNT}) {
+            qel::StringOutputStream small;
+            font->write(small, format);
         }
     }
 }
