@@ -38,6 +38,11 @@ bool hasTwin(unsigned int character, bool isSymbol)
     return isSymbol || character < 0x0900 || (character >= 0xF000 && character < 0xF900);
 }
 
+bool comesFirst(CMAPMapping a, CMAPMapping b)
+{
+    return a.character < b.character;
+}
+
 bool fitsFormat0(std::vector<CMAPMapping> const& mappings)
 {
     return std::all_of(mappings.begin(), mappings.end(), [](CMAPMapping m) { return m.character < 256 && m.glyph < 256; });
@@ -53,6 +58,32 @@ std::vector<unsigned char> format0(std::vector<CMAPMapping> const& mappings)
     for (CMAPMapping const mapping : mappings)
         writer.patch(6u + mapping.character, static_cast<unsigned char>(mapping.glyph));
     return bytes;
+}
+
+struct CMAPSegment {
+    unsigned short start;
+    unsigned short end;
+    unsigned short delta; ///< from a character to its glyph
+};
+
+/// A segment is a run of characters whose glyphs are a run too, or, when they are listed, of any characters. Returns how many fit.
+std::size_t fillSegments(std::vector<CMAPSegment>& segments, std::vector<CMAPMapping> const& mappings, bool listsGlyphs)
+{
+    std::size_t size = 16 + 8; // with the closing segment
+    segments.clear();
+    for (std::size_t i = 0; i < mappings.size(); ++i) {
+        auto const [character, glyph] = mappings[i];
+        unsigned short const delta = static_cast<unsigned short>(listsGlyphs ? 0 : glyph - character);
+        bool const goesOn = !segments.empty() && character == segments.back().end + 1 && delta == segments.back().delta;
+        size += (goesOn ? 0 : 8) + (listsGlyphs ? 2 : 0);
+        if (size > MOST_SUBTABLE_BYTES)
+            return i;
+        if (goesOn)
+            segments.back().end = character;
+        else
+            segments.push_back({character, character, delta});
+    }
+    return mappings.size();
 }
 
 /// `reader` stands behind the language.
@@ -141,7 +172,7 @@ void TTFTableCmap::readSubtable(CMAPEncodingTable& table, CMAPEncodingRecord con
 {
     std::vector<unsigned char> const bytes = readPart(record.offset, MOST_SUBTABLE_BYTES);
     TTFTableReader reader(bytes);
-    table.isRead = !bytes.empty();
+    table.isRead = !bytes.empty() || TTFFileOpener(m_file); // a file that can't be opened now may be there later
     table.format = reader.read<unsigned short>();
     unsigned int const length = reader.read<unsigned short>();
     unsigned int const language = reader.read<unsigned short>();
@@ -163,7 +194,6 @@ void TTFTableCmap::readSubtable(CMAPEncodingTable& table, CMAPEncodingRecord con
     table.glyphs = std::move(glyphs);
 }
 
-/// No value when the character isn't mapped.
 std::optional<unsigned int> TTFTableCmap::glyphOf(CMAPEncodingTable const* table, unsigned int character) const
 {
     unsigned int glyph;
@@ -311,15 +341,8 @@ unsigned int TTFTableCmap::update()
     std::map<unsigned int, std::vector<unsigned char>> written;
     for (auto& [key, table] : m_subtables) {
         unsigned int const source = key == MAIN_KEY ? mainSource : key;
-        std::vector<CMAPMapping> mappings;
-        for (unsigned int const used : table.usedCharacters.sorted()) {
-            Match const found = match(table, used, source == keyOf(WINDOWS, SYMBOL));
-            bool const leavesPrivateArea = source != key && hasOnlySymbols && !isSymbolFont;
-            unsigned int const character = leavesPrivateArea ? found.character & ~SYMBOL_BITS : found.character;
-            unsigned int const glyph = m_font->getNewGlyphID(found.glyph);
-            if (glyph != 0 && character < CLOSING_CHARACTER)
-                mappings.push_back({static_cast<unsigned short>(character), static_cast<unsigned short>(glyph)});
-        }
+        bool const leavesPrivateArea = source != key && hasOnlySymbols && !isSymbolFont;
+        std::vector<CMAPMapping> const mappings = keptMappings(table, source == keyOf(WINDOWS, SYMBOL), leavesPrivateArea);
         written[key] = table.format == 0 && source == key && fitsFormat0(mappings) ? format0(mappings) : FillFormat4Data(mappings);
         // From now on the glyphs are those of the new table.
         table.isRead = false;
@@ -332,6 +355,23 @@ unsigned int TTFTableCmap::update()
     m_fontCharMap = nullptr;
     keepSubtables(written);
     return 0;
+}
+
+std::vector<CMAPMapping> TTFTableCmap::keptMappings(CMAPEncodingTable const& table, bool isSymbol, bool leavesPrivateArea) const
+{
+    std::vector<CMAPMapping> mappings;
+    for (unsigned int const used : table.usedCharacters.sorted()) {
+        Match const found = match(table, used, isSymbol);
+        unsigned int const character = leavesPrivateArea ? found.character & ~SYMBOL_BITS : found.character;
+        unsigned int const glyph = m_font->getNewGlyphID(found.glyph);
+        if (glyph != 0 && character < CLOSING_CHARACTER)
+            mappings.push_back({static_cast<unsigned short>(character), static_cast<unsigned short>(glyph)});
+    }
+    // Inside and outside the private area it may be the same character.
+    std::sort(mappings.begin(), mappings.end(), comesFirst);
+    auto const isSame = [](CMAPMapping a, CMAPMapping b) { return a.character == b.character; };
+    mappings.erase(std::unique(mappings.begin(), mappings.end(), isSame), mappings.end());
+    return mappings;
 }
 
 void TTFTableCmap::keepSubtables(std::map<unsigned int, std::vector<unsigned char>> const& subtables)
@@ -352,38 +392,11 @@ void TTFTableCmap::keepSubtables(std::map<unsigned int, std::vector<unsigned cha
 
 std::vector<unsigned char> TTFTableCmap::FillFormat4Data(std::vector<CMAPMapping> mappings)
 {
-    struct Segment {
-        unsigned short start;
-        unsigned short end;
-        unsigned short delta;
-    };
-    constexpr std::size_t MOST_BYTES = 0xFFFF;
-    std::sort(mappings.begin(), mappings.end(), [](CMAPMapping a, CMAPMapping b) { return a.character < b.character; });
-    auto const isSame = [](CMAPMapping a, CMAPMapping b) { return a.character == b.character; };
-    mappings.erase(std::unique(mappings.begin(), mappings.end(), isSame), mappings.end());
-
-    // A segment is a run of characters and glyphs. When there are too many, it is a run of characters, and the glyphs stand in a list.
-    std::vector<Segment> segments;
-    auto const fill = [&](bool listsGlyphs) {
-        segments.clear();
-        std::size_t size = 16 + 8; // with the closing segment
-        for (std::size_t i = 0; i < mappings.size(); ++i) {
-            auto const [character, glyph] = mappings[i];
-            unsigned short const delta = static_cast<unsigned short>(listsGlyphs ? 0 : glyph - character);
-            bool const goesOn = !segments.empty() && character == segments.back().end + 1 && delta == segments.back().delta;
-            size += (goesOn ? 0 : 8) + (listsGlyphs ? 2 : 0);
-            if (size > MOST_BYTES)
-                return i;
-            if (goesOn)
-                segments.back().end = character;
-            else
-                segments.push_back({character, character, delta});
-        }
-        return mappings.size();
-    };
-    std::size_t const fitting = fill(false);
-    bool const listsGlyphs = fitting < mappings.size() && fill(true) > fitting;
-    mappings.resize(fill(listsGlyphs));
+    // When there are too many segments, the glyphs stand in a list.
+    std::vector<CMAPSegment> segments;
+    std::size_t const fitting = fillSegments(segments, mappings, false);
+    bool const listsGlyphs = fitting < mappings.size() && fillSegments(segments, mappings, true) > fitting;
+    mappings.resize(fillSegments(segments, mappings, listsGlyphs));
     segments.push_back({CLOSING_CHARACTER, CLOSING_CHARACTER, 1});
 
     std::vector<unsigned char> bytes;
@@ -398,12 +411,12 @@ std::vector<unsigned char> TTFTableCmap::FillFormat4Data(std::vector<CMAPMapping
     writeWord(2 * searched);
     writeWord(static_cast<std::size_t>(std::countr_zero(searched)));
     writeWord(2 * (count - searched));
-    for (Segment const& segment : segments)
+    for (CMAPSegment const& segment : segments)
         writer.write(segment.end);
     writeWord(0);
-    for (Segment const& segment : segments)
+    for (CMAPSegment const& segment : segments)
         writer.write(segment.start);
-    for (Segment const& segment : segments)
+    for (CMAPSegment const& segment : segments)
         writer.write(segment.delta);
     std::size_t listed = 0;
     for (std::size_t i = 0; i < count; ++i) {
@@ -436,6 +449,7 @@ std::vector<CMAPMapping> TTFTableCmap::MakeUnicodeCmap(HVHASH__* map) const
             if (qel::handleNumber(character) < CLOSING_CHARACTER)
                 mappings.push_back({static_cast<unsigned short>(qel::handleNumber(character)), *glyph});
         }
+        std::sort(mappings.begin(), mappings.end(), comesFirst);
     } else {
         unsigned int const glyphCount = m_font->m_maxp ? m_font->m_maxp->numGlyphs : 0;
         for (unsigned int i = 0; i < glyphCount; ++i)

@@ -95,7 +95,9 @@ private:
     void ReadHeader();
     void Init(HVHASH__* map);
     std::vector<CMAPMapping> MakeUnicodeCmap(HVHASH__* map) const;
-    /// A subtable of format 4. Characters that don't fit into its 64 KB are left out.
+    /// What is written for the used characters, in their order.
+    std::vector<CMAPMapping> keptMappings(CMAPEncodingTable const&, bool isSymbol, bool leavesPrivateArea) const;
+    /// A subtable of format 4 with these, in the order of their characters. What doesn't fit into its 64 KB is left out.
     static std::vector<unsigned char> FillFormat4Data(std::vector<CMAPMapping> mappings);
     /// By platform and encoding.
     void keepSubtables(std::map<unsigned int, std::vector<unsigned char>> const&);
