@@ -4,7 +4,6 @@
 #include "font/tables/TTFTable.h"
 #include "iface/FontRecords.h"
 #include "util/ErrorCodes.h"
-#include "util/String.h"
 #include "util/WString.h"
 
 #include <map>
@@ -42,6 +41,11 @@ Table& requiredTable(Table* table)
 /// A TrueType font. It keeps the tables that an embedded font needs and reads each when it is first asked for. Whoever uses characters of
 /// the font marks them; then write() makes a font that has just these. That happens once: after it the object is the small font, and a
 /// character that it lacks needs a new object.
+///
+///     std::unique_ptr<TTFFile> const file(TTFFile::New(path));
+///     std::unique_ptr<TTFFont> const font(TTFFont::New(file.get(), 0, nullptr));
+///     font->setUsedCharacter(3, 1, 'A'); // Unicode, as Windows has it
+///     font->write(output, TTFFile::FORMAT_WOFF);
 class TTFFont {
 public:
     /// Null when the file is no sound font. The file stays the caller's and has to outlive the font. `info` describes a font in memory, and
@@ -137,8 +141,7 @@ public:
     HVMEM__* m_memory = nullptr;          ///< the block of a font in memory; the file owns it
     unsigned int m_memorySize = 0;
     std::unique_ptr<MEMFONTINFOtag> m_info; ///< of a font in memory, when it came with one
-    qel::String m_string;
-    qel::WString m_outputSinkString; ///< for whoever uses the font's faces
+    qel::WString m_outputSinkString;        ///< for whoever uses the font's faces
     std::string m_key;
     unsigned int m_fontCount = 1; ///< in the file
     unsigned int m_index;
