@@ -97,6 +97,11 @@ private:
         return m_values;
     }
 
+    void calcValue(unsigned int value, unsigned int inProgress) const;
+    // These need centre and radii.
+    GDIPOINTtag offsetAt(float angle) const;
+    GDIPOINTtag pointAt(float angle) const;
+
     mutable Values m_values; ///< What is asked for is added to const arcs, too.
 };
 
