@@ -55,7 +55,7 @@ void LineEndToPoly::renderTip(Poly<GDIPOINTtag, int>& line, bool isStart, Poly<G
     GDIRECTtag box;
     arrow.getBoundingRect(box);
     int const thickness = truncateTo<int>(1LL * box.bottom - box.top);
-    int const inset = insetOf(1LL * box.right - box.left);
+    int const inset = insetOf(box);
 
     // The way from the tip to where the line goes on, which gives the head its direction.
     auto const point = [&, first = line.points()](int i) -> GDIPOINTtag& { return first[isStart ? i : count - 1 - i]; };
@@ -105,14 +105,16 @@ void LineEndToPoly::drawHead(Poly<GDIPOINTtag, int>& arrow, Pen& pen, float scal
     m_style->render(*this, 0, 0);
 }
 
-int LineEndToPoly::insetOf(long long length) const
+int LineEndToPoly::insetOf(GDIRECTtag const& head) const
 {
     LineEnderDef const* const def = m_style->lineEnderDef();
     if (!def)
         return 0;
     int width;
     m_style->defaultSize(&width, nullptr);
-    return truncateTo<int>((width - def->inset) * length / width);
+    long long const inset = (width - def->inset) * (1LL * head.right - head.left) / width;
+    int const beyondTip = std::max(head.right, 0);
+    return truncateTo<int>(inset - beyondTip);
 }
 
 void LineEndToPoly::buildTransform(TransformStack& transforms, int x, int y, int, int thickness, float angle) const

@@ -45,8 +45,8 @@ public:
 private:
     void renderTip(Poly<GDIPOINTtag, int>& line, bool isStart, Poly<GDIPOINTtag, int>& arrow, Pen& pen, float scale);
     void drawHead(Poly<GDIPOINTtag, int>& arrow, Pen& pen, float scale);
-    /// How much of a head of this length lies over the line.
-    int insetOf(long long length) const;
+    /// How far from the tip the line goes on behind the head.
+    int insetOf(GDIRECTtag const& head) const;
     GDIPOINTtag scaled(int x, int y) const;
 
     LineEndStyle const* m_style;

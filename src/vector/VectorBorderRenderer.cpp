@@ -31,11 +31,29 @@ constexpr BORDERDEFtag DEFS[] = {
     {0x4000, 3, {2, 1, 2}, 5, UQPENSTYLE_SOLID},
 };
 
-BORDERDEFtag const& defOf(BorderStyle const& line)
-{
-    auto const* const def = std::ranges::find(DEFS, static_cast<unsigned int>(line.style()), &BORDERDEFtag::code);
-    return def == std::end(DEFS) ? DEFS[0] : *def;
-}
+struct Side {
+    explicit Side(BorderStyle const& style)
+        : line(style)
+        , def(defOf(style))
+        , width(truncateTo<int>(style.lineWidth().getValueAsUnits(UQLINEARUNITS_PX, 96)))
+    {
+    }
+    static BORDERDEFtag const& defOf(BorderStyle const& style)
+    {
+        auto const* const def = std::ranges::find(DEFS, static_cast<unsigned int>(style.style()), &BORDERDEFtag::code);
+        return def == std::end(DEFS) ? DEFS[0] : *def;
+    }
+
+    bool isDrawn() const { return def.code != UQBORDERSTYLE_NONE; }
+    bool looksLike(Side const& other) const
+    {
+        return &def == &other.def && line.lineWidth().equals(other.line.lineWidth()) && line.borderBrush().equals(other.line.borderBrush());
+    }
+
+    BorderStyle const& line;
+    BORDERDEFtag const& def;
+    int width; ///< in pixels
+};
 
 /// What two sides do where they meet.
 enum Corner {
@@ -44,22 +62,20 @@ enum Corner {
     LINES_JOIN = 4,
 };
 
-Corner classifyBorderPair(BorderStyle const& verticalSide, BorderStyle const& horizontalSide)
+/// At the upper right and the lower left corner the lines are `mirrored`: those of one side begin at the outer edge, of the other at the
+/// inner one.
+Corner classifyBorderPair(Side const& verticalSide, Side const& horizontalSide, bool mirrored)
 {
     constexpr int SEVERAL_LINES = 0x7C02;
     constexpr int BROKEN_LINE_OR_NONE = 0x3A1;
-    int const vertical = verticalSide.style();
-    int const horizontal = horizontalSide.style();
-    if (vertical == horizontal && vertical & SEVERAL_LINES)
+    int const vertical = verticalSide.line.style();
+    int const horizontal = horizontalSide.line.style();
+    bool const isMirrorImage = (vertical == 0x400 && horizontal == 0x800) || (vertical == 0x800 && horizontal == 0x400);
+    if (vertical & SEVERAL_LINES && (vertical == horizontal || (mirrored && isMirrorImage)))
         return LINES_JOIN;
     if (horizontal & BROKEN_LINE_OR_NONE)
         return HORIZONTAL_GOES_ON;
     return vertical & BROKEN_LINE_OR_NONE || horizontal == 8 ? VERTICAL_GOES_ON : HORIZONTAL_GOES_ON;
-}
-
-int pixelWidth(BorderStyle const& line)
-{
-    return truncateTo<int>(line.lineWidth().getValueAsUnits(UQLINEARUNITS_PX, 96));
 }
 
 /// One line of a side.
@@ -94,6 +110,19 @@ private:
     Stripe m_stripes[3];
 };
 
+/// How far a side reaches at a corner with `other`, which lies between these edges.
+int endAt(Side const& other, int outerEdge, int innerEdge, Corner corner, Corner goesOn)
+{
+    if (corner == LINES_JOIN)
+        return innerEdge;
+    // The middle of a line lies on the first edge of its stripe, so what ends at the line is moved by half its width.
+    Stripes const lines(other.def, std::min(outerEdge, innerEdge), std::max(outerEdge, innerEdge));
+    bool const isOuterFirst = outerEdge < innerEdge;
+    if (corner == goesOn)
+        return truncateTo<int>(1LL * outerEdge - lines.fromOutside(0, isOuterFirst).width / 2);
+    return truncateTo<int>(1LL * innerEdge - lines.fromOutside(lines.count() - 1, isOuterFirst).width / 2);
+}
+
 /// The one of the two outputs that is there.
 struct Output {
     void line(int x1, int y1, int x2, int y2, Pen const& pen) const
@@ -118,8 +147,8 @@ struct Output {
 /// Draws the lines of a side, each in its width.
 class LinePen {
 public:
-    LinePen(BORDERDEFtag const& def, Brush const& brush, UQVect* vect, UQSimpleVect* simpleVect)
-        : m_out{vect, simpleVect}
+    LinePen(BORDERDEFtag const& def, Brush const& brush, Output const& out)
+        : m_out(out)
     {
         m_pen.setPen(brush, 0, 0, static_cast<UQPenStyletag>(def.penStyle), UQPENENDCAP_FLAT, UQPENJOIN_ROUND);
     }
@@ -135,6 +164,27 @@ private:
     Output m_out;
     Pen m_pen;
 };
+
+/// Draws the lines of two sides to where they meet, the outermost to the outermost.
+void joinLines(BORDERDEFtag const& verticalDef, Brush const& verticalBrush, BORDERDEFtag const& horizontalDef, Brush const& horizontalBrush,
+    GDIPOINTtag const& outer, GDIPOINTtag const& inner, Output const& out)
+{
+    bool const isLeft = outer.x < inner.x;
+    bool const isTop = outer.y < inner.y;
+    Stripes const across(verticalDef, std::min(outer.x, inner.x), std::max(outer.x, inner.x));
+    Stripes const down(horizontalDef, std::min(outer.y, inner.y), std::max(outer.y, inner.y));
+    LinePen verticalPen(verticalDef, verticalBrush, out);
+    LinePen horizontalPen(horizontalDef, horizontalBrush, out);
+    for (int i = 0; i < across.count(); ++i) {
+        Stripe const& vertical = across.fromOutside(i, isLeft);
+        Stripe const& horizontal = down.fromOutside(i, isTop);
+        // As far as the outer edge of the vertical line.
+        int const half = (vertical.width + 1) / 2;
+        horizontalPen.draw(
+            inner.x, horizontal.position, vertical.position + (isLeft ? -half : half), horizontal.position, horizontal.width);
+        verticalPen.draw(vertical.position, horizontal.position, vertical.position, inner.y, vertical.width);
+    }
+}
 
 void renderLine(BorderStyle const& line, int left, int top, int right, int bottom, UQVect* vect, UQSimpleVect* simpleVect)
 {
@@ -182,69 +232,61 @@ void VectorBorderRenderer::renderBorderFrame(BoxStyle const& box, int left, int 
     renderBox(box, left, top, right, bottom, &out, nullptr);
 }
 
-void VectorBorderRenderer::render(BorderStyle const& left, BorderStyle const& top, BorderStyle const& right, BorderStyle const& bottom,
-    Brush const* fill, int x1, int y1, int x2, int y2, UQVect* vect, UQSimpleVect* simpleVect)
+void VectorBorderRenderer::render(BorderStyle const& leftLine, BorderStyle const& topLine, BorderStyle const& rightLine,
+    BorderStyle const& bottomLine, Brush const* fill, int x1, int y1, int x2, int y2, UQVect* vect, UQSimpleVect* simpleVect)
 {
-    auto const [outerLeft, outerRight] = std::minmax({x1, x2});
-    auto const [outerTop, outerBottom] = std::minmax({y1, y2});
-    int const innerLeft = truncateTo<int>(1LL * outerLeft + pixelWidth(left));
-    int const innerTop = truncateTo<int>(1LL * outerTop + pixelWidth(top));
-    int const innerRight = truncateTo<int>(1LL * outerRight - pixelWidth(right));
-    int const innerBottom = truncateTo<int>(1LL * outerBottom - pixelWidth(bottom));
-
+    Side const left(leftLine), top(topLine), right(rightLine), bottom(bottomLine);
+    GDIRECTtag const outer = {std::min(x1, x2), std::min(y1, y2), std::max(x1, x2), std::max(y1, y2)};
+    GDIRECTtag const inner = {truncateTo<int>(1LL * outer.left + left.width), truncateTo<int>(1LL * outer.top + top.width),
+        truncateTo<int>(1LL * outer.right - right.width), truncateTo<int>(1LL * outer.bottom - bottom.width)};
     Output const out = {vect, simpleVect};
     if (fill && fill->style() != UQBRUSHSTYLE_NONE)
-        out.rect(outerLeft, outerTop, outerRight, outerBottom, nullptr, fill);
+        out.rect(outer.left, outer.top, outer.right, outer.bottom, nullptr, fill);
 
-    BORDERDEFtag const& topDef = defOf(top);
-    auto const isLikeTop = [&](BorderStyle const& side) {
-        return &defOf(side) == &topDef && side.lineWidth().equals(top.lineWidth()) && side.borderBrush().equals(top.borderBrush());
-    };
-    if (topDef.count == 1 && isLikeTop(left) && isLikeTop(right) && isLikeTop(bottom)) {
-        if (topDef.code == UQBORDERSTYLE_NONE)
+    bool const isSingleLine = top.def.count == 1;
+    if (isSingleLine && left.looksLike(top) && right.looksLike(top) && bottom.looksLike(top)) {
+        if (!top.isDrawn())
             return;
         Pen pen;
-        pen.setPen(top.borderBrush(), pixelWidth(top), pixelWidth(top), static_cast<UQPenStyletag>(topDef.penStyle), UQPENENDCAP_FLAT,
-            UQPENJOIN_MITER);
-        out.rect(outerLeft, outerTop, innerRight, innerBottom, &pen, nullptr);
+        pen.setPen(
+            topLine.borderBrush(), top.width, top.width, static_cast<UQPenStyletag>(top.def.penStyle), UQPENENDCAP_FLAT, UQPENJOIN_MITER);
+        out.rect(outer.left, outer.top, inner.right, inner.bottom, &pen, nullptr);
         return;
     }
 
-    Corner const topLeft = classifyBorderPair(left, top);
-    Corner const topRight = classifyBorderPair(right, top);
-    Corner const bottomLeft = classifyBorderPair(left, bottom);
-    Corner const bottomRight = classifyBorderPair(right, bottom);
-    auto const join
-        = [&](Corner corner, BorderStyle const& vertical, BorderStyle const& horizontal, int outerX, int outerY, int innerX, int innerY) {
-              if (corner == LINES_JOIN && defOf(horizontal).code != UQBORDERSTYLE_NONE)
-                  drawCorner(defOf(horizontal), outerX, outerY, innerX, innerY, vertical.borderBrush(), horizontal.borderBrush(), vect,
-                      simpleVect);
-          };
-    join(topLeft, left, top, outerLeft, outerTop, innerLeft, innerTop);
-    join(topRight, right, top, outerRight, outerTop, innerRight, innerTop);
-    join(bottomLeft, left, bottom, outerLeft, outerBottom, innerLeft, innerBottom);
-    join(bottomRight, right, bottom, outerRight, outerBottom, innerRight, innerBottom);
+    auto const meet = [&](Side const& vertical, Side const& horizontal, bool mirrored, GDIPOINTtag const& from, GDIPOINTtag const& to) {
+        Corner const corner = classifyBorderPair(vertical, horizontal, mirrored);
+        if (corner == LINES_JOIN && horizontal.isDrawn())
+            joinLines(vertical.def, vertical.line.borderBrush(), horizontal.def, horizontal.line.borderBrush(), from, to, out);
+        return corner;
+    };
+    Corner const topLeft = meet(left, top, false, {outer.left, outer.top}, {inner.left, inner.top});
+    Corner const topRight = meet(right, top, true, {outer.right, outer.top}, {inner.right, inner.top});
+    Corner const bottomLeft = meet(left, bottom, true, {outer.left, outer.bottom}, {inner.left, inner.bottom});
+    Corner const bottomRight = meet(right, bottom, false, {outer.right, outer.bottom}, {inner.right, inner.bottom});
 
-    auto const horizontal = [&](BorderStyle const& side, Corner atLeft, Corner atRight, int from, int to) {
-        if (defOf(side).code != UQBORDERSTYLE_NONE)
-            drawHorizontal(defOf(side), atLeft == HORIZONTAL_GOES_ON ? outerLeft : innerLeft, from,
-                atRight == HORIZONTAL_GOES_ON ? outerRight : innerRight, to, side.borderBrush(), vect, simpleVect);
+    auto const horizontal = [&](Side const& side, Corner atLeft, Corner atRight, int upper, int lower) {
+        int const from = endAt(left, outer.left, inner.left, atLeft, HORIZONTAL_GOES_ON);
+        int const to = endAt(right, outer.right, inner.right, atRight, HORIZONTAL_GOES_ON);
+        if (side.isDrawn())
+            drawHorizontal(side.def, from, upper, to, lower, side.line.borderBrush(), vect, simpleVect);
     };
-    auto const vertical = [&](BorderStyle const& side, Corner atTop, Corner atBottom, int from, int to) {
-        if (defOf(side).code != UQBORDERSTYLE_NONE)
-            drawVertical(defOf(side), from, atTop == VERTICAL_GOES_ON ? outerTop : innerTop, to,
-                atBottom == VERTICAL_GOES_ON ? outerBottom : innerBottom, side.borderBrush(), vect, simpleVect);
+    auto const vertical = [&](Side const& side, Corner atTop, Corner atBottom, int first, int last) {
+        int const from = endAt(top, outer.top, inner.top, atTop, VERTICAL_GOES_ON);
+        int const to = endAt(bottom, outer.bottom, inner.bottom, atBottom, VERTICAL_GOES_ON);
+        if (side.isDrawn())
+            drawVertical(side.def, first, from, last, to, side.line.borderBrush(), vect, simpleVect);
     };
-    horizontal(top, topLeft, topRight, outerTop, innerTop);
-    horizontal(bottom, bottomLeft, bottomRight, innerBottom, outerBottom);
-    vertical(left, topLeft, bottomLeft, outerLeft, innerLeft);
-    vertical(right, topRight, bottomRight, innerRight, outerRight);
+    horizontal(top, topLeft, topRight, outer.top, inner.top);
+    horizontal(bottom, bottomLeft, bottomRight, inner.bottom, outer.bottom);
+    vertical(left, topLeft, bottomLeft, outer.left, inner.left);
+    vertical(right, topRight, bottomRight, inner.right, outer.right);
 }
 
 void VectorBorderRenderer::drawHorizontal(
     BORDERDEFtag const& def, int x1, int y1, int x2, int y2, Brush const& brush, UQVect* vect, UQSimpleVect* simpleVect)
 {
-    LinePen pen(def, brush, vect, simpleVect);
+    LinePen pen(def, brush, {vect, simpleVect});
     for (Stripe const& stripe : Stripes(def, y1, y2))
         pen.draw(x1, stripe.position, x2, stripe.position, stripe.width);
 }
@@ -252,7 +294,7 @@ void VectorBorderRenderer::drawHorizontal(
 void VectorBorderRenderer::drawVertical(
     BORDERDEFtag const& def, int x1, int y1, int x2, int y2, Brush const& brush, UQVect* vect, UQSimpleVect* simpleVect)
 {
-    LinePen pen(def, brush, vect, simpleVect);
+    LinePen pen(def, brush, {vect, simpleVect});
     for (Stripe const& stripe : Stripes(def, x1, x2))
         pen.draw(stripe.position, y1, stripe.position, y2, stripe.width);
 }
@@ -260,20 +302,7 @@ void VectorBorderRenderer::drawVertical(
 void VectorBorderRenderer::drawCorner(BORDERDEFtag const& def, int outerX, int outerY, int innerX, int innerY, Brush const& verticalBrush,
     Brush const& horizontalBrush, UQVect* vect, UQSimpleVect* simpleVect)
 {
-    bool const isLeft = outerX < innerX;
-    bool const isTop = outerY < innerY;
-    Stripes const across(def, std::min(outerX, innerX), std::max(outerX, innerX));
-    Stripes const down(def, std::min(outerY, innerY), std::max(outerY, innerY));
-    LinePen verticalPen(def, verticalBrush, vect, simpleVect);
-    LinePen horizontalPen(def, horizontalBrush, vect, simpleVect);
-    for (int i = 0; i < across.count(); ++i) {
-        Stripe const& vertical = across.fromOutside(i, isLeft);
-        Stripe const& horizontal = down.fromOutside(i, isTop);
-        // The horizontal line ends where the outer edge of the vertical one is.
-        int const half = (vertical.width + 1) / 2;
-        horizontalPen.draw(innerX, horizontal.position, vertical.position + (isLeft ? -half : half), horizontal.position, horizontal.width);
-        verticalPen.draw(vertical.position, horizontal.position, vertical.position, innerY, vertical.width);
-    }
+    joinLines(def, verticalBrush, def, horizontalBrush, {outerX, outerY}, {innerX, innerY}, {vect, simpleVect});
 }
 
 }
