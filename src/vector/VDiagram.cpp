@@ -1,7 +1,5 @@
 #include "vector/VDiagram.h"
 
-#include "vector/VFactory.h"
-
 namespace qel {
 
 VDiagram::VDiagram()
@@ -15,19 +13,12 @@ VDiagram::VDiagram(VDiagram const& other)
     addClones(other);
 }
 
-VDiagram::~VDiagram() = default;
-
 VDiagram* VDiagram::clone() const
 {
     auto copy = std::make_unique<VDiagram>();
     copy->copyLook(*this);
     copy->addClones(*this);
     return copy.release();
-}
-
-UQVect& VDiagram::factory()
-{
-    return *m_factory;
 }
 
 }
