@@ -16,16 +16,6 @@ constexpr unsigned int MOVED_BY_HALF_THICKNESS = 0x100;
 
 constexpr int SEGMENTS_PER_TURN = 360;
 
-int distance(GDIPOINTtag const& a, GDIPOINTtag const& b)
-{
-    return Geometry::distanceBetweenPoints(a.x, a.y, b.x, b.y);
-}
-
-float direction(GDIPOINTtag const& from, GDIPOINTtag const& to)
-{
-    return Geometry::angleBetweenPoints(from.x, from.y, to.x, to.y);
-}
-
 /// `share` of `whole` on the way from one point to another.
 GDIPOINTtag pointBetween(GDIPOINTtag const& from, GDIPOINTtag const& to, long long share, int whole)
 {
@@ -65,7 +55,7 @@ void LineEndToPoly::renderTip(Poly<GDIPOINTtag, int>& line, bool isStart, Poly<G
     int length = 0;
     long long beyond = -1LL * inset;
     while (beyond < 0 && ++i < count) {
-        length = distance(point(i - 1), point(i));
+        length = Geometry::distanceBetweenPoints(point(i - 1), point(i));
         beyond += length;
     }
     bool const isLongEnough = i < count;
@@ -80,7 +70,7 @@ void LineEndToPoly::renderTip(Poly<GDIPOINTtag, int>& line, bool isStart, Poly<G
         pivot = point(k);
 
     TransformStack transforms;
-    buildTransform(transforms, tip.x, tip.y, inset, thickness, -direction(pivot, tip));
+    buildTransform(transforms, tip.x, tip.y, inset, thickness, -Geometry::angleBetweenPoints(pivot, tip));
     transforms.transformPoints(arrow.points(), arrow.points(), arrow.pointCount());
 }
 

@@ -29,6 +29,8 @@ public:
     /// What brings a head from (0, 0) to (x, y), turned by `angle` where the style allows that.
     void buildTransform(TransformStack& transforms, int x, int y, int, int thickness, float angle) const;
 
+    // What the style's program calls while a head is made; nobody else may.
+
     void beginShape() override { }
     void endShape() override { }
     void selectPen(int) override { }

@@ -23,11 +23,6 @@ enum {
     BOTTOM_LEFT,
 };
 
-int distance(GDIPOINTtag const& a, GDIPOINTtag const& b)
-{
-    return Geometry::distanceBetweenPoints(a.x, a.y, b.x, b.y);
-}
-
 }
 
 /// From the upper left corner to another point of the box.
@@ -187,8 +182,8 @@ void VRect::setRect(int left, int top, int right, int bottom)
 void VRect::setRect(GDIPOINTtag const& topLeft, GDIPOINTtag const& topRight, GDIPOINTtag const& bottomRight, GDIPOINTtag const& bottomLeft)
 {
     m_corners = {topLeft, topRight, bottomRight, bottomLeft};
-    m_width = distance(m_corners[BOTTOM_LEFT], m_corners[BOTTOM_RIGHT]);
-    m_height = distance(m_corners[BOTTOM_LEFT], m_corners[TOP_LEFT]);
+    m_width = Geometry::distanceBetweenPoints(m_corners[BOTTOM_LEFT], m_corners[BOTTOM_RIGHT]);
+    m_height = Geometry::distanceBetweenPoints(m_corners[BOTTOM_LEFT], m_corners[TOP_LEFT]);
     double const dx = 1.0 * m_corners[BOTTOM_RIGHT].x - m_corners[BOTTOM_LEFT].x;
     double const dy = 1.0 * m_corners[BOTTOM_RIGHT].y - m_corners[BOTTOM_LEFT].y;
     m_rotation = -Geometry::angleBetweenPoints(0.0, 0.0, dx * m_xDir, dy * m_yDir);
@@ -201,11 +196,11 @@ void VRect::transform(TransformStack const& transforms)
     GDIPOINTtag points[] = {m_origin, topLeft, topRight, bottomLeft, {0, 0}, {1000, 0}};
     transforms.transformPoints(points, points, std::size(points));
     m_origin = points[0];
-    m_width = distance(points[1], points[2]);
-    m_height = distance(points[3], points[1]);
+    m_width = Geometry::distanceBetweenPoints(points[1], points[2]);
+    m_height = Geometry::distanceBetweenPoints(points[3], points[1]);
     // An edge without a length has the direction of the x axis.
     GDIPOINTtag const* const edge = m_width == 0 ? points + 4 : points + 1;
-    m_rotation = -Geometry::angleBetweenPoints(edge[0].x, edge[0].y, edge[1].x, edge[1].y);
+    m_rotation = -Geometry::angleBetweenPoints(edge[0], edge[1]);
     updateCorners();
 }
 

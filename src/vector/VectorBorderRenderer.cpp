@@ -13,6 +13,7 @@ namespace qel {
 
 namespace {
 
+/// The codes without a name are known from documents alone.
 constexpr BORDERDEFtag DEFS[] = {
     {UQBORDERSTYLE_NONE, 1, {0}, 1, UQPENSTYLE_NONE}, // also stands for all that are missing here
     {UQBORDERSTYLE_SOLID, 1, {1}, 1, UQPENSTYLE_SOLID},
