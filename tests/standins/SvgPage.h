@@ -114,6 +114,11 @@ protected:
         }
         add(std::move(call), outline, pen, brush, transforms);
     }
+    void append(SvgPage const& other)
+    {
+        calls.insert(calls.end(), other.calls.begin(), other.calls.end());
+        m_elements += other.m_elements;
+    }
     static std::string rectangle(int left, int top, int right, int bottom)
     {
         return text("M", left, top, "H", right, "V", bottom, "H", left, "Z");
