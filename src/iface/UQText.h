@@ -1,0 +1,60 @@
+#pragma once
+
+enum UQHorizAligntag : int;
+
+namespace qel {
+
+class CharStyle;
+class TextObject;
+class VRect;
+
+/// Lays text out, measures and draws it. A text is made either at a point or in a frame; its handle is good for the operations of its kind
+/// until it is destroyed. Whoever makes a text gives a box, which receives the extent of what was laid out. What has no name here is agreed
+/// between the two sides. Never delete through it.
+class UQText {
+public:
+    /// Hands out a text service when it is needed. Never delete through it.
+    class Source {
+    public:
+        /// Null when there is none yet.
+        virtual UQText* getTarget() = 0;
+
+    protected:
+        ~Source() = default;
+    };
+
+    virtual void storeTextInfo(TextObject* text) = 0;
+
+    /// Returns null when no text was made. `length` counts UTF-16 units. Lines wrap at `width`, or nowhere when it is 0.
+    virtual void* createTextAtPoint(
+        int width, unsigned short const* text, unsigned int length, VRect& extent, CharStyle const& style, UQHorizAligntag align)
+        = 0;
+    virtual int textAtPointLineCount(void* text) = 0;
+    virtual int textAtPointLineHeight(void* text, int line) = 0;
+    virtual void displayTextAtPoint(void* text, VRect const& box, CharStyle const& style) = 0;
+    virtual void destroyTextAtPoint(void* text) = 0;
+
+    /// Returns null when no text was made. The text is a change item of the document, which the other side knows.
+    virtual void* createTextFrame(unsigned int changeItemId, unsigned int options, float scaleX, float scaleY, int, int, float,
+        VRect const& frame, VRect& extent, CharStyle const& style)
+        = 0;
+
+    /// The bits of the bitmap that is drawn on; null until they are set.
+    virtual void* getBitmapBitsPtr() { return m_bitmapBits; }
+    virtual void setBitmapBitsPtr(void* bits) { m_bitmapBits = bits; }
+
+    virtual int textFrameLineCount(void* text) = 0;
+    virtual int textFrameLineHeight(void* text, int line) = 0;
+    virtual void displayTextFrame(void* text, VRect const& box, CharStyle const& style) = 0;
+    virtual void destroyTextFrame(void* text) = 0;
+    /// The text stays.
+    virtual void cleanTextFrame(void* text) = 0;
+
+protected:
+    ~UQText() = default;
+
+private:
+    void* m_bitmapBits = nullptr;
+};
+
+}

@@ -1,0 +1,12 @@
+#include "iface/UQTextProxy.h"
+
+namespace qel {
+
+UQTextProxy::~UQTextProxy() = default;
+
+UQText* UQTextProxy::fetchTarget()
+{
+    return m_source ? m_source->getTarget() : nullptr;
+}
+
+}
