@@ -1,10 +1,11 @@
 #pragma once
 
-class Notes;
+#include "Report.h"
 
-namespace qel {
-class OutputStream;
-}
+/// Draws a bar for every day as a PNG picture, "rain.png".
+class Chart : public Report {
+public:
+    using Report::Report;
 
-/// Draws a bar for every day as a PNG picture.
-void writeChart(Notes const& notes, qel::OutputStream& output);
+    void write(Notes const& notes) override;
+};

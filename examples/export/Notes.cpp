@@ -1,7 +1,10 @@
 #include "Notes.h"
 
+#include "Report.h"
+
+#include "component/ComponentInfoImpl.h"
+#include "component/InterfaceNames.h"
 #include "io/BufferedInputStream.h"
-#include "io/FileStreams.h"
 #include "util/NumberFormatter.h"
 #include "util/StringTokenizer.h"
 #include "util/Utf16Literal.h"
@@ -10,7 +13,45 @@
 
 using namespace qel;
 
-Notes::Notes(File const& file)
+void Notes::declare(ComponentInfoImpl& info)
+{
+    info.addInterface(UQCOMPONENTPORT_PIPELINE, UQPROTOCOL_IFACE, FI_UQACTIVECOMPONENT);
+    info.addRequiredReference(UQCOMPONENTPORT_SINK, UQPROTOCOL_IFACE, Report::FI_REPORT);
+    info.addRequiredParameter(NOTES_FILE, UQOPTIONTYPE_WIDE_STRING, "The notes");
+}
+
+unsigned int Notes::create()
+{
+    UQActiveComponent* const active = this;
+    return publishInterface(UQCOMPONENTPORT_PIPELINE, UQPROTOCOL_IFACE, FI_UQACTIVECOMPONENT, active);
+}
+
+unsigned int Notes::attach()
+{
+    // bindInterface() would give only the first one.
+    context().queryInterfaces(UQCOMPONENTPORT_SINK, UQPROTOCOL_IFACE, Report::FI_REPORT, m_reports);
+    return 0;
+}
+
+unsigned int Notes::executeFirst()
+{
+    unsigned short const* path = nullptr;
+    if (unsigned int const code = bindParameter(&path, NOTES_FILE))
+        return code;
+    read(File(path));
+    logInfo(WString("Read ").appendInteger(m_readings.size()).append(" days from ").append(path).value());
+    return 0;
+}
+
+unsigned int Notes::executeNext()
+{
+    if (m_written == m_reports.size())
+        return ERR_END_OF_OUTPUT;
+    static_cast<Report*>(m_reports.get(m_written++))->write(*this);
+    return 0;
+}
+
+void Notes::read(File const& file)
 {
     FileInputStream input(file);
     BufferedInputStream lines(input, 4096);

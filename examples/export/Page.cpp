@@ -33,8 +33,6 @@ void writeMonths(Notes const& notes, HTMLOutputStream& page)
     page.endTag("table");
 }
 
-}
-
 void writePage(Notes const& notes, OutputStream& output)
 {
     HTMLOutputStream page(output);
@@ -83,4 +81,12 @@ void writeStyleSheet(OutputStream& output)
     rules->add(UQCSSPROPERTY_TEXT_ALIGN, UQCSSVALUE_RIGHT, false, nullptr);
     css.endRuleset();
     output.flush();
+}
+
+}
+
+void Page::write(Notes const& notes)
+{
+    writeFile("index.html", [&](OutputStream& output) { writePage(notes, output); });
+    writeFile("style.css", writeStyleSheet);
 }

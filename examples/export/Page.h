@@ -1,11 +1,11 @@
 #pragma once
 
-class Notes;
+#include "Report.h"
 
-namespace qel {
-class OutputStream;
-}
+/// Writes an HTML page, "index.html", and its style sheet. It shows the chart.
+class Page : public Report {
+public:
+    using Report::Report;
 
-/// Writes the report as an HTML page. It wants its style sheet as "style.css" and the chart as "rain.png" beside it.
-void writePage(Notes const& notes, qel::OutputStream& output);
-void writeStyleSheet(qel::OutputStream& output);
+    void write(Notes const& notes) override;
+};

@@ -1,9 +1,12 @@
 // Turns the notes of a rain gauge into a folder with a web page, its style sheet and a chart, and packs the folder into a ZIP archive.
+// The notes are the source of a pipeline, the page and the chart its sink. Another report would be another component.
 
 #include "Chart.h"
+#include "Description.h"
 #include "Notes.h"
 #include "Page.h"
 
+#include "component/Pipeline.h"
 #include "io/Closing.h"
 #include "io/File.h"
 #include "io/FileStreams.h"
@@ -22,14 +25,17 @@ using namespace qel;
 
 namespace {
 
-/// Opens a file of the folder, lets `write` fill it and closes it: a full disk shows at the latest then.
-template<typename Write>
-void writeFile(File const& folder, char const* name, Write write)
-{
-    FileOutputStream output(File(folder, name));
-    write(output);
-    output.close();
-}
+/// Hands everything on as UTF-16, which is what log files and streams write.
+class WideLog : public MultiLog {
+public:
+    void logInfo(char const* text) override { MultiLog::logInfo(WString(text).value()); }
+    void logWarning(char const* text) override { MultiLog::logWarning(WString(text).value()); }
+    void logError(char const* text) override { MultiLog::logError(WString(text).value()); }
+    void logError(Exception& exception) override { logError(SimpleLog::describe(exception).value()); }
+    using MultiLog::logError;
+    using MultiLog::logInfo;
+    using MultiLog::logWarning;
+};
 
 void pack(File const& folder, File const& archive)
 {
@@ -50,17 +56,37 @@ void pack(File const& folder, File const& archive)
     zip.close();
 }
 
-void exportNotes(File const& file, File const& folder, Log& log)
+/// False when something went wrong: then the log says what.
+bool writeReports(File const& file, File const& folder, Log& log)
 {
-    Notes const notes(file);
-    log.logInfo(WString("Read ").appendInteger(notes.readings().size()).append(" days from ").append(file.path()).value());
+    Description<Notes> notes("notes");
+    Description<Page> page("page");
+    Description<Chart> chart("chart");
+    Pipeline pipeline;
+    pipeline.log().addLogListener(log);
+    pipeline.sourceStage().addComponent(notes);
+    pipeline.sinkStage().addComponent(page);
+    pipeline.sinkStage().addComponent(chart);
+    pipeline.parameters().set(NOTES_FILE, file.path().value());
+    pipeline.parameters().set(REPORT_FOLDER, folder.path().value());
+
+    unsigned int code = pipeline.create();
+    if (code == 0)
+        code = pipeline.executeFirst();
+    while (code == 0)
+        code = pipeline.executeNext();
+    return code == ERR_END_OF_OUTPUT;
+}
+
+bool exportNotes(File const& file, File const& folder, Log& log)
+{
     folder.mkdirs();
-    writeFile(folder, "index.html", [&](OutputStream& output) { writePage(notes, output); });
-    writeFile(folder, "style.css", writeStyleSheet);
-    writeFile(folder, "rain.png", [&](OutputStream& output) { writeChart(notes, output); });
+    if (!writeReports(file, folder, log))
+        return false;
     File const archive(WString(folder.path()).append(".zip"));
     pack(folder, archive);
     log.logInfo(WString("Packed ").append(folder.path()).append(" into ").append(archive.path()).value());
+    return true;
 }
 
 }
@@ -76,7 +102,7 @@ int main(int argc, char** argv)
     commandLine.setUsageHeader("Turns the notes of a rain gauge into a web page and packs it into a ZIP archive.\n");
     commandLine.defineArguments(arguments, std::size(arguments));
 
-    MultiLog log;
+    WideLog log;
     OutputStreamLog screen(System::err());
     screen.setThreshold(UQLOGLEVEL_ERROR);
     log.addLogListener(screen);
@@ -93,11 +119,12 @@ int main(int argc, char** argv)
             files->setThreshold(UQLOGLEVEL_INFO);
             log.addLogListener(*files);
         }
-        exportNotes(*notes.path(), *folder.path(), log);
+        if (!exportNotes(*notes.path(), *folder.path(), log))
+            return 1;
         System::out().println(String("The page is ").append(folder.path()->toString()).append("/index.html"));
     } catch (Exception const& e) {
         // The log files may be what failed.
-        quietly([&] { log.logError(WString(SimpleLog::describe(e)).value()); });
+        quietly([&] { log.logError(e); });
         return 1;
     }
     return 0;

@@ -154,6 +154,12 @@ enum UQBrushStyletag : int {
     UQBRUSHSTYLE_TILE = 8,
 };
 
+/// The lines of a hatch. These two have none.
+enum UQBrushHatchtag : int {
+    UQBRUSHHATCH_BACKGROUND = 0, ///< the background colour alone
+    UQBRUSHHATCH_BLEND = 13,     ///< both colours, as their transparencies mix them
+};
+
 enum UQPenStyletag : int {
     UQPENSTYLE_SOLID = 0,
     UQPENSTYLE_DASH = 1,
@@ -173,6 +179,7 @@ enum UQPenEndcaptag : int {
 enum UQPenJointag : int {
     UQPENJOIN_ROUND = 0,
     UQPENJOIN_BEVEL = 0x1000,
+    UQPENJOIN_MITER = 0x2000,
 };
 
 /// How edges are smoothed, as a hint to whoever draws.
@@ -197,6 +204,22 @@ enum UQFontStyletag : int {
     UQFONTSTYLE_OBLIQUE = 3,
 };
 
+/// A font keeps a set of them: a word with the bit 1 << value for each.
+enum UQTextDecorationtag : int {
+    UQTEXTDECORATION_NONE = 0,
+    UQTEXTDECORATION_UNDERLINE = 1,
+    UQTEXTDECORATION_DOT_UNDERLINE = 2,
+    UQTEXTDECORATION_BLINK = 3,
+    UQTEXTDECORATION_WORD_UNDERLINE = 4,
+    UQTEXTDECORATION_DOUBLE_UNDERLINE = 5,
+    UQTEXTDECORATION_OVERLINE = 6,
+    UQTEXTDECORATION_LINETHROUGH = 7,
+};
+
+enum UQTextTransformtag : int {
+    UQTEXTTRANSFORM_NONE = 1,
+};
+
 /// 100 to 900, as in style sheets.
 enum UQFontWeighttag : int {
     UQFONTWEIGHT_NORMAL = 400,
@@ -214,8 +237,12 @@ enum UQVectorDrawModetag : int {
 
 /// Objects that every output solution has ready; they are never deleted.
 enum GDISTOCKOBJECT : int {
+    GDISTOCKOBJECT_WHITE_BRUSH = 0,
     GDISTOCKOBJECT_NULL_BRUSH = 5,
+    GDISTOCKOBJECT_WHITE_PEN = 6,
+    GDISTOCKOBJECT_BLACK_PEN = 7,
     GDISTOCKOBJECT_NULL_PEN = 8,
+    GDISTOCKOBJECT_FIXED_FONT = 11,
     GDISTOCKOBJECT_SYSTEM_FONT = 13,
     GDISTOCKOBJECT_DEFAULT_GUI_FONT = 17,
 };
@@ -246,10 +273,7 @@ enum UQProjectionOctanttag : int {};
 
 enum UQCornertag : int {};
 enum UQClipModetag : int {};
-enum UQBrushHatchtag : int {};
 enum UQPenEndStyletag : int {};
-enum UQTextDecorationtag : int {};
-enum UQTextTransformtag : int {};
 enum UQ3DPlanetag : int {};
 enum UQAxisTypetag : int {};
 enum UQChartTicktag : int {};

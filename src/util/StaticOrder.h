@@ -6,6 +6,7 @@
 enum {
     RQ_INIT_NUMBERS = 1000, ///< Boolean::True and its kin
     RQ_INIT_TEXTS,          ///< AttributeTokenizer::DELIMITERS
+    RQ_INIT_FONT_SIZE,      ///< Font::s_defaultSize
     RQ_INIT_STREAMS,        ///< what System::out() and its kin return
     RQ_INIT_LIBRARIES,      ///< what DynamicFunction has loaded
 };

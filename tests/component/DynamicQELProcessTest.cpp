@@ -1,10 +1,14 @@
 #include "component/DynamicQEL.h"
 
+#include "standins/callSum.h"
 #include "util/ScratchDirectory.h"
 #include "util/Throws.h"
 #include "win32v/rqcore/Runtime.h"
 
 #include <dlfcn.h>
+
+#include <string_view>
+#include <utility>
 
 using namespace qel;
 
@@ -31,6 +35,38 @@ void expectMissing(DynamicQEL& siblings, unsigned int (DynamicQEL::*function)(Pa
     expectException(17, ("Unable to dynamically load " + name).c_str(), [&] { (siblings.*function)(Parameters()...); });
 }
 
+/// A value that is different for every argument and fills all its bytes.
+template<typename Type>
+Type sample(int argument)
+{
+    unsigned long long const bytes = 0x0101010101010101ull * static_cast<unsigned int>(0x81 + argument);
+    Type value;
+    std::memcpy(&value, &bytes, sizeof value);
+    return value;
+}
+
+template<typename... Parameters>
+void expectCall(DynamicQEL& siblings, unsigned int (DynamicQEL::*function)(Parameters...), char const* name)
+{
+    [&]<int... ARGUMENTS>(std::integer_sequence<int, ARGUMENTS...>)
+    {
+        EXPECT_EQ((siblings.*function)(sample<Parameters>(ARGUMENTS)...), callSum(name, sample<Parameters>(ARGUMENTS)...)) << name;
+    }
+    (std::make_integer_sequence<int, sizeof...(Parameters)>());
+}
+
+}
+
+TEST(DynamicQEL, HandsEveryArgumentOn)
+{
+    StartedRuntime const runtime(THREADMODEL_PTHREADS);
+    DynamicQEL siblings;
+#define FUNCTION(library, name, ...)                                                                                                       \
+    if (#name == std::string_view("TACloseText"))                                                                                          \
+        expectMissing(siblings, &DynamicQEL::name, #name);                                                                                 \
+    else                                                                                                                                   \
+        expectCall(siblings, &DynamicQEL::name, #name);
+#include "component/SiblingFunctions.inc"
 }
 
 TEST(DynamicQEL, SaysWhichFunctionIsMissing)

@@ -213,9 +213,9 @@ TEST_F(OutputSolutions, ComeAllOrNotAtAllWhenMemoryRunsOut)
         SCOPED_TRACE(call);
         Win32VLoadOS(OUTPUTKIND_4, 0); // The helpers are looked for only once.
         allocationsToFailure = call;
-        Win32VLoadOSEx(OUTPUTKIND_1, 0, 2);
+        Win32VLoadOSEx(OUTPUTKIND_1, 0, 3);
         left = std::exchange(allocationsToFailure, -1);
-        EXPECT_EQ(Win32VGetOutputSolutionType(Win32VLoadOSEx(OUTPUTKIND_1, 0, 2)), 2u);
+        EXPECT_EQ(Win32VGetOutputSolutionType(Win32VLoadOSEx(OUTPUTKIND_1, 0, 3)), 3u);
         EXPECT_EQ(Win32VGetOutputSolutionCount(), 3u);
         OutSolDeinit();
     }
@@ -307,8 +307,8 @@ TEST_F(OutputSolutions, AreLookedForBesideTheLibraryUnlessTheHostSaysMore)
     for (std::string const pattern : {"", "libos_a.so", "/missing/lib*.so"}) {
         SPBytesToString(SNGetLibrarySpec(), pattern.c_str());
         HVOUTPUT__* const handle = Win32VLoadOS(OUTPUTKIND_1, 0);
-        EXPECT_EQ(Win32VGetOutputSolutionByName(units(u"Test")), handle) << pattern;
-        EXPECT_EQ(Win32VGetOutputSolutionCount(), pattern == "libos_a.so" ? 0u : 1u);
+        EXPECT_EQ(Win32VGetOutputSolutionByName(units(u"Test 2")), handle) << pattern;
+        EXPECT_EQ(Win32VGetOutputSolutionCount(), pattern == "libos_a.so" ? 0u : 2u);
         OutSolDeinit();
     }
     std::filesystem::current_path("/");

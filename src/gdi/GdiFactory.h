@@ -1,0 +1,56 @@
+#pragma once
+
+struct GDIPOINTtag;
+struct GDIRECTtag;
+struct HVDC__;
+enum GDISTOCKOBJECT : int;
+enum UQPolyFillModetag : int;
+
+namespace qel {
+
+class Brush;
+class Font;
+class GdiBitmap;
+class GdiImage;
+class GdiLayer;
+class GdiRegion;
+class Pen;
+
+/// Makes layers on a device's surfaces, and what they need. Layers, bitmaps and regions belong to the caller, who ends each with its
+/// destroy(), all of them before the factory itself. Whoever gives a layer or an image gives one of the same factory.
+class GdiFactory {
+protected:
+    virtual ~GdiFactory() = default;
+
+public:
+    virtual void destroy() = 0;
+
+    // What every device has ready. It stays the factory's; null when the device doesn't have it.
+
+    virtual Brush const* getStockBrush(GDISTOCKOBJECT id, UQPolyFillModetag fillMode, bool alphaMode) = 0;
+    virtual Pen const* getStockPen(GDISTOCKOBJECT id, bool alphaMode) = 0;
+    virtual Font const* getStockFont(GDISTOCKOBJECT id, bool alphaMode) = 0;
+
+    virtual GdiLayer* createLayer(HVDC__* dc) = 0;
+    /// A layer that draws into a bitmap. A bitmap has at most one.
+    virtual GdiLayer* createLayer(GdiImage& bitmap) = 0;
+    /// A bitmap in the format of the layer, which must outlive it. The size is in pixels.
+    virtual GdiBitmap* createBitmap(GdiLayer& layer, int width, int height) = 0;
+
+    // Regions of a shape, in logical coordinates of the layer. `bounds` receives the box around the shape, unless it is null.
+
+    virtual GdiRegion* createRegion(GdiLayer& layer) = 0;
+    virtual GdiRegion* createRectRegion(GdiLayer& layer, int left, int top, int right, int bottom, GDIRECTtag* bounds) = 0;
+    virtual GdiRegion* createRoundRectRegion(
+        GdiLayer& layer, int left, int top, int right, int bottom, int radiusX, int radiusY, GDIRECTtag* bounds)
+        = 0;
+    virtual GdiRegion* createEllipseRegion(GdiLayer& layer, int left, int top, int right, int bottom, GDIRECTtag* bounds) = 0;
+    virtual GdiRegion* createPolygonRegion(
+        GdiLayer& layer, GDIPOINTtag const* points, unsigned int count, GDIRECTtag* bounds, unsigned int fillMode)
+        = 0;
+    virtual GdiRegion* createPolyPolygonRegion(GdiLayer& layer, GDIPOINTtag const* points, unsigned int const* counts,
+        unsigned int polygonCount, GDIRECTtag* bounds, unsigned int fillMode)
+        = 0;
+};
+
+}

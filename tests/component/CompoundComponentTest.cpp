@@ -1,0 +1,305 @@
+#include "component/CompoundComponent.h"
+
+#include "component/TestContext.h"
+#include "standins/TestComponents.h"
+#include "util/Slots.h"
+
+#include <gtest/gtest.h>
+
+using namespace qel;
+
+namespace {
+
+using Texts = std::vector<std::string>;
+
+class CompoundComponentTest : public testing::Test {
+protected:
+    /// The calls since the last time.
+    Texts calls() { return std::exchange(components.calls, {}); }
+    Texts messages() { return std::exchange(context.messages, {}); }
+    /// What the compound has for this question, by the component's uid, and its answer.
+    std::string answerTo(UQComponentPorttag port, unsigned int formatId)
+    {
+        ArrayList<void*> found;
+        std::string text = compound.queryInterfaces(port, UQPROTOCOL_IFACE, formatId, found) ? "true" : "false";
+        for (void* component : found)
+            text += std::string(" ") + static_cast<TestComponent*>(component)->componentInfo().identifier().uid();
+        return text;
+    }
+    /// Adds a component for each row and takes it through create(), attach() and beginExecute().
+    void begin(std::vector<TestRow> rows)
+    {
+        for (TestRow& row : rows)
+            compound.addComponent(components.add(std::move(row)));
+        ASSERT_EQ(compound.create(), 0u);
+        ASSERT_EQ(compound.attach(), 0u);
+        ASSERT_EQ(compound.beginExecute(true), 0u);
+        components.calls.clear();
+    }
+
+    TestContext context;
+    TestComponents components;
+    CompoundComponent compound{context};
+};
+
+Parameter option(unsigned int id, char const* name = "")
+{
+    return Parameter(id, UQOPTIONTYPE_INTEGER, false, name);
+}
+
+TEST_F(CompoundComponentTest, EveryCallReachesTheChildrenInTheirOrder)
+{
+    begin({{.uid = "a"}, {.uid = "b"}});
+    EXPECT_EQ(compound.state(), COMPONENTSTATE_EXECUTING);
+    EXPECT_EQ(compound.endExecute(), 0u);
+    EXPECT_EQ(compound.state(), COMPONENTSTATE_ATTACHED);
+    compound.abort();
+    compound.detach();
+    compound.destroy();
+    EXPECT_EQ(calls(), Texts({"a.endExecute", "b.endExecute", "a.abort", "b.abort", "a.detach", "b.detach", "a.destroy", "b.destroy"}));
+    compound.deleteInstance(compound);
+    EXPECT_EQ(calls(), Texts({"a.delete", "b.delete"}));
+    EXPECT_EQ(compound.state(), COMPONENTSTATE_DESTROYED);
+}
+
+TEST_F(CompoundComponentTest, AnEmptyOneLivesToo)
+{
+    EXPECT_EQ(compound.attach(), ERR_ILLEGAL_STATE);
+    EXPECT_EQ(compound.create(), 0u);
+    EXPECT_EQ(compound.beginExecute(true), ERR_ILLEGAL_STATE);
+    EXPECT_EQ(compound.attach(), 0u);
+    EXPECT_EQ(compound.beginExecute(true), 0u);
+    EXPECT_EQ(compound.parameters(), nullptr);
+    EXPECT_EQ(compound.interfaces(), nullptr);
+    EXPECT_EQ(compound.references(), nullptr);
+    EXPECT_EQ(answerTo(UQCOMPONENTPORT_SINK, FI_UQTEXT), "false");
+    EXPECT_STREQ(String(compound.toString(), 0, 19).value(), "compound_component[");
+}
+
+TEST_F(CompoundComponentTest, DeclaresWhatItsChildrenDeclareOnce)
+{
+    compound.addComponent(components.add({.uid = "a",
+        .offers = {iface(UQCOMPONENTPORT_SINK, FI_UQTEXT), iface(UQCOMPONENTPORT_SINK, FI_UQTEXT)},
+        .needs = {iface(UQCOMPONENTPORT_SOURCE, FI_UQSVG, true)},
+        .reads = {option(4, "first"), option(5)}}));
+    EXPECT_EQ(compound.parameters()->length(), 2);
+    compound.addComponent(components.add({.uid = "b",
+        .offers = {iface(UQCOMPONENTPORT_SOURCE, FI_UQTEXT), iface(UQCOMPONENTPORT_SINK, FI_UQTEXT)},
+        .needs = {iface(UQCOMPONENTPORT_SOURCE, FI_UQSVG, false)},
+        .reads = {option(6), option(4, "second")}}));
+    ASSERT_EQ(compound.parameters()->length(), 3);
+    EXPECT_TRUE(compound.parameters()->get(0)->name().equals("first"));
+    EXPECT_EQ(compound.parameters()->get(2)->id(), 6u);
+    EXPECT_EQ(compound.interfaces()->length(), 2);
+    ASSERT_EQ(compound.references()->length(), 1);
+    EXPECT_TRUE(compound.references()->get(0)->isRequired());
+
+    EXPECT_EQ(compound.parameterChanged(4), 0u);
+    EXPECT_EQ(compound.parameterChanged(5), 0u);
+    EXPECT_EQ(compound.parameterChanged(7), 0u);
+    compound.destroy(); // a child that was never created still hears
+    EXPECT_EQ(compound.parameterChanged(6), 0u);
+    EXPECT_EQ(calls(),
+        Texts({"a.new", "b.new", "a.parameterChanged(4)", "b.parameterChanged(4)", "a.parameterChanged(5)", "b.parameterChanged(6)"}));
+}
+
+TEST_F(CompoundComponentTest, DestroyedChildrenHearOfNoParameters)
+{
+    begin({{.uid = "a", .reads = {option(4)}, .answers = {{"parameterChanged", returns(5)}}}, {.uid = "b", .reads = {option(4)}}});
+    EXPECT_EQ(compound.parameterChanged(4), 5u);
+    EXPECT_EQ(calls(), Texts({"a.parameterChanged(4)", "b.parameterChanged(4)"}));
+    compound.destroy();
+    calls();
+    EXPECT_EQ(compound.parameterChanged(4), 0u);
+    EXPECT_EQ(calls(), Texts());
+}
+
+TEST_F(CompoundComponentTest, AnswersWithWhatItsChildrenOffer)
+{
+    constexpr unsigned int OWN = 71537; // 6001 in its low 16 bits
+    auto const offer = [](unsigned int formatId) { return iface(UQCOMPONENTPORT_SINK, formatId); };
+    struct {
+        unsigned int formatId;
+        char const* before;
+        char const* after;
+    } const cases[] = {
+        {9001, "true a b", "true a b"},
+        {9002, "true a", "true a"}, // declared twice
+        {9003, "false", "true"},    // declared and never published
+        {OWN, "true b", "true b"},
+        {OWN & 0xFFFF, "false", "false"},
+        {9004, "false", "false"},
+    };
+    compound.addComponent(components.add({.uid = "a", .offers = {offer(9001), offer(9002), offer(9002)}, .publishIn = "new"}));
+    compound.addComponent(components.add({.uid = "b", .offers = {offer(OWN), offer(9001)}, .publishIn = "new"}));
+    compound.addComponent(components.add({.uid = "c", .offers = {offer(9003)}, .publishIn = ""}));
+    for (auto const& c : cases)
+        EXPECT_EQ(answerTo(UQCOMPONENTPORT_SINK, c.formatId), c.before) << c.formatId;
+    ASSERT_EQ(compound.create(), 0u);
+    for (auto const& c : cases)
+        EXPECT_EQ(answerTo(UQCOMPONENTPORT_SINK, c.formatId), c.after) << c.formatId;
+    EXPECT_EQ(answerTo(UQComponentPorttag(UQCOMPONENTPORT_SINK + 0x100), 9001), "false");
+    compound.destroy();
+    for (auto const& c : cases)
+        EXPECT_EQ(answerTo(UQCOMPONENTPORT_SINK, c.formatId), "false") << c.formatId;
+}
+
+TEST_F(CompoundComponentTest, AChildThatCantBeCreatedUndoesTheOthers)
+{
+    compound.addComponent(components.add({.uid = "a"}));
+    compound.addComponent(components.add({.uid = "b", .answers = {{"create", returns(5)}}}));
+    compound.addComponent(components.add({.uid = "c"}));
+    calls();
+    EXPECT_EQ(compound.create(), 5u);
+    EXPECT_EQ(calls(), Texts({"a.create", "b.create", "a.destroy"}));
+    EXPECT_EQ(messages(), Texts({"b error: Error 5 returned by create"}));
+    EXPECT_EQ(compound.create(), ERR_ILLEGAL_STATE);
+    EXPECT_EQ(calls(), Texts());
+}
+
+TEST_F(CompoundComponentTest, WhatAChildThrowsGoesOnAfterTheCleanUp)
+{
+    compound.addComponent(components.add({.uid = "a"}));
+    compound.addComponent(components.add({.uid = "b", .answers = {{"create", throws(IllegalArgumentException("No."))}}}));
+    try {
+        compound.create();
+        FAIL();
+    } catch (IllegalArgumentException const& e) {
+        EXPECT_STREQ(e.context().value(), "create");
+    }
+    EXPECT_EQ(calls(), Texts({"a.new", "b.new", "a.create", "b.create", "a.destroy"}));
+    EXPECT_EQ(messages(), Texts({"b exception: No.\n     create"}));
+}
+
+TEST_F(CompoundComponentTest, AStepThatDoesNotBeginIsEndedByThoseThatDid)
+{
+    Answer const failures[] = {returns(5), throws(Exception(5, "No.")), throws(5)};
+    char const* const texts[]
+        = {"error: Error 5 returned by beginExecute", "exception: No.\n     beginExecute", "error: Unknown exception in beginExecute"};
+    for (int i = 0; i < 3; ++i) {
+        CompoundComponent another(context);
+        another.addComponent(components.add({.uid = "a", .answers = {{"endExecute", throws(Exception(6, "Nor this."))}}}));
+        another.addComponent(components.add({.uid = "b", .answers = {{"beginExecute", failures[i]}}}));
+        another.addComponent(components.add({.uid = "c"}));
+        another.create();
+        another.attach();
+        calls();
+        if (i == 0)
+            EXPECT_EQ(another.beginExecute(false), 5u);
+        else if (i == 1)
+            EXPECT_THROW(another.beginExecute(false), Exception);
+        else
+            EXPECT_THROW(another.beginExecute(false), int);
+        EXPECT_EQ(calls(), Texts({"a.beginExecute", "b.beginExecute", "a.endExecute"}));
+        EXPECT_EQ(messages(), Texts({std::string("b ") + texts[i], "a exception: Nor this.\n     endExecute"}));
+        EXPECT_EQ(another.state(), COMPONENTSTATE_ATTACHED);
+    }
+}
+
+TEST_F(CompoundComponentTest, AllChildrenEndAStepAndTheFirstFailureCounts)
+{
+    begin({{.uid = "a", .answers = {{"endExecute", returns(452)}}}, {.uid = "b", .answers = {{"endExecute", returns(7)}}}});
+    EXPECT_EQ(compound.endExecute(), 452u);
+    EXPECT_EQ(messages(), Texts({"b error: Error 7 returned by endExecute"}));
+}
+
+TEST_F(CompoundComponentTest, AllChildrenEndAStepAlsoWhenTheyThrow)
+{
+    begin({{.uid = "a", .answers = {{"endExecute", throws(1)}}}, {.uid = "b", .answers = {{"endExecute", throws(Exception(2, "Second"))}}},
+        {.uid = "c"}});
+    EXPECT_THROW(compound.endExecute(), int);
+    EXPECT_EQ(calls(), Texts({"a.endExecute", "b.endExecute", "c.endExecute"}));
+    EXPECT_EQ(messages(), Texts({"b exception: Second\n     endExecute"}));
+    EXPECT_EQ(compound.beginExecute(false), 0u);
+}
+
+TEST_F(CompoundComponentTest, AFailedAttachUndoesNothing)
+{
+    compound.addComponent(components.add({.uid = "a"}));
+    compound.addComponent(components.add({.uid = "b", .answers = {{"attach", returns(5)}}}));
+    compound.create();
+    calls();
+    EXPECT_EQ(compound.attach(), 5u);
+    EXPECT_EQ(calls(), Texts({"a.attach", "b.attach"}));
+    EXPECT_EQ(messages(), Texts());
+    EXPECT_EQ(compound.state(), COMPONENTSTATE_CREATED);
+}
+
+TEST_F(CompoundComponentTest, NeitherChildrenNorTheLogStopTheCleanUp)
+{
+    struct BrokenContext : TestContext {
+        ComponentLog& log() override { throw Exception(9, "Disk full"); }
+    } broken;
+    std::map<std::string, Answer> const answers{{"abort", throws(1)}, {"detach", throws(Exception(2, "No."))}, {"destroy", throws(3)}};
+    {
+        CompoundComponent another(broken);
+        another.addComponent(components.add({.uid = "a", .answers = answers}));
+        another.addComponent(components.add({.uid = "b", .answers = answers}));
+        another.create();
+        calls();
+        another.abort();
+        another.detach();
+    }
+    EXPECT_EQ(calls(), Texts({"a.abort", "b.abort", "a.detach", "b.detach", "a.destroy", "b.destroy", "a.delete", "b.delete"}));
+}
+
+TEST_F(CompoundComponentTest, ChildrenAreDeletedOnceWhateverHappens)
+{
+    compound.addComponent(components.add({.uid = "a"}));
+    compound.addComponent(components.add({.uid = "b", .answers = {{"delete", throws(Exception(5, "First"))}}}));
+    compound.addComponent(components.add({.uid = "c", .answers = {{"delete", throws(6)}}}));
+    compound.addComponent(components.add({.uid = "d"}));
+    compound.parameters();
+    EXPECT_NE(compound.interfaces(), nullptr);
+    calls();
+    EXPECT_THROW(compound.deleteInstance(compound), Exception);
+    EXPECT_EQ(calls(), Texts({"a.delete", "b.delete", "c.delete", "d.delete"}));
+    EXPECT_EQ(compound.interfaces(), nullptr);
+    compound.deleteInstance(compound);
+    EXPECT_EQ(calls(), Texts());
+}
+
+TEST_F(CompoundComponentTest, RefusesWhatMakesNoSense)
+{
+    auto const failure = [](auto action) -> std::string {
+        try {
+            action();
+        } catch (Exception const& e) {
+            return std::to_string(e.code()) + " " + e.message().value();
+        }
+        return "none";
+    };
+    EXPECT_EQ(failure([&] { compound.createInstance(context); }), "469 Can't call createInstance on CompoundComponent.");
+    EXPECT_EQ(failure([] { CompoundComponent().context(); }), "18 Subclass must override CompoundComponent::context()");
+    TestComponentInfo& none = components.add({.uid = "a", .answers = {{"new", returns(1)}}});
+    EXPECT_EQ(failure([&] { compound.addComponent(none); }), "469 No instance of component 'a' could be made");
+    EXPECT_EQ(compound.create(), 0u);
+    EXPECT_EQ(failure([&] { compound.addComponent(none); }), "147 Components may only be added to a new CompoundComponent");
+}
+
+TEST_F(CompoundComponentTest, ACompoundCanBeAChild)
+{
+    CompoundComponent inner(context);
+    inner.addComponent(components.add({.uid = "a", .offers = {iface(UQCOMPONENTPORT_SINK, 9001)}, .reads = {option(4)}}));
+    CompoundComponent outer(context);
+    outer.addNewComponent(inner);
+    EXPECT_EQ(outer.parameterChanged(4), 0u);
+    EXPECT_EQ(outer.create(), 0u);
+    ArrayList<void*> found;
+    EXPECT_TRUE(outer.queryInterfaces(UQCOMPONENTPORT_SINK, UQPROTOCOL_IFACE, 9001, found));
+    EXPECT_EQ(found.size(), 1);
+    outer.destroy();
+    outer.deleteInstance(outer);
+    EXPECT_EQ(calls(), Texts({"a.new", "a.parameterChanged(4)", "a.create", "a.destroy", "a.delete"}));
+}
+
+TEST(CompoundComponentSlots, StandInTheirOrder)
+{
+    EXPECT_EQ(slotOf(&CompoundComponent::addComponent), 7u);
+    EXPECT_EQ(slotOf(&CompoundComponent::identifier), 8u);
+    EXPECT_EQ(slotOf(&CompoundComponent::references), 13u);
+    EXPECT_EQ(slotOf(&CompoundComponent::componentInfo), 14u);
+    EXPECT_EQ(slotOf(&CompoundComponent::queryInterfaces), 24u);
+}
+
+}

@@ -1,0 +1,30 @@
+#include "gdi/GdiBrush.h"
+#include "gdi/GdiDrawing.h"
+#include "gdi/GdiFactory.h"
+#include "gdi/GdiImage.h"
+#include "gdi/GdiLayer.h"
+#include "gdi/GdiPen.h"
+#include "gdi/GdiRegion.h"
+
+#include "util/Slots.h"
+
+#include <gtest/gtest.h>
+
+using namespace qel;
+
+// The first two places are the destructor's.
+TEST(DrawingInterfaces, KeepTheirOperationsInOrder)
+{
+    EXPECT_EQ(slotOf(&GdiImage::destroy), 2u);
+    EXPECT_EQ(slotOf(&GdiImage::height), 4u);
+    EXPECT_EQ(slotOf(&GdiBrush::alphaMode), 2u);
+    EXPECT_EQ(slotOf(&GdiBrush::fillPolyPolygon), 9u);
+    EXPECT_EQ(slotOf(&GdiPen::drawPolyPolygon), 11u);
+    EXPECT_EQ(slotOf(&GdiRegion::rect), 6u);
+    EXPECT_EQ(slotOf(&GdiRegion::polyPolygon), 8u);
+    EXPECT_EQ(slotOf(&GdiLayer::getDC), 4u);
+    EXPECT_EQ(slotOf(&GdiLayer::polygon), 20u);
+    EXPECT_EQ(slotOf(&GdiLayer::drawString), 33u);
+    EXPECT_EQ(slotOf(&GdiFactory::createBitmap), 8u);
+    EXPECT_EQ(slotOf(&GdiFactory::createPolyPolygonRegion), 14u);
+}

@@ -1,0 +1,106 @@
+#include "gdi/MappingMode.h"
+
+#include <gtest/gtest.h>
+
+#include <climits>
+
+using qel::MappingMode;
+
+namespace {
+
+constexpr GDIMAPMODE SCALED{8};
+
+MappingMode scaled(int windowOrigin, int windowExtent, int viewportOrigin, int viewportExtent)
+{
+    MappingMode mode(SCALED);
+    mode.setWindowOrigin(windowOrigin, 0);
+    mode.setWindowExtents(windowExtent, 1);
+    mode.setViewportOrigin(viewportOrigin, 0);
+    mode.setViewportExtents(viewportExtent, 1);
+    return mode;
+}
+
+}
+
+TEST(MappingMode, PutsEdgesOnTheirPixels)
+{
+    struct {
+        MappingMode mode;
+        int logical;
+        int device;
+    } const cases[] = {
+        {MappingMode(GDIMAPMODE_TEXT), INT_MIN, INT_MIN},
+        {MappingMode(GDIMAPMODE_TEXT), -7, -7},
+        {scaled(0, 2, 0, 1), 3, 2},
+        {scaled(0, 2, 0, 1), 1, 1},
+        {scaled(0, 2, 0, 1), -1, 0},
+        {scaled(0, 2, 0, 1), -3, -1},
+        {scaled(10, 1440, 0, 96), 100, 6},
+        {scaled(10, 1440, 0, 96), -100, -6},
+        {scaled(0, -3, 0, 1), 4, 0}, // half of -3 is -2
+        {scaled(0, 1, 600, -1), 40, 560},
+        {scaled(0, 0, 0, 3), 5, 15},
+        // What doesn't fit stops at the limit, and only at the end.
+        {scaled(INT_MIN, 1, 0, 1), INT_MAX, INT_MAX},
+        {scaled(INT_MIN, 1, INT_MIN, 1), INT_MAX, INT_MAX},
+        {scaled(INT_MIN, 1, 0, INT_MIN), INT_MAX, INT_MIN},
+        {scaled(INT_MIN, INT_MAX, 0, INT_MAX), 0, INT_MAX},
+    };
+    for (auto const& c : cases) {
+        SCOPED_TRACE(
+            testing::Message() << c.logical << " in " << c.mode.window().extents.width << " to " << c.mode.viewport().extents.width);
+        int x = c.logical;
+        int y = -9;
+        c.mode.LPtoDP(&x, &y);
+        EXPECT_EQ(x, c.device);
+        EXPECT_EQ(y, -9);
+
+        // The other way it is the same with both frames exchanged.
+        MappingMode back(SCALED);
+        back.setViewportOrigin(c.mode.window().origin.x, 0);
+        back.setViewportExtents(c.mode.window().extents.width, 1);
+        back.setWindowOrigin(c.mode.viewport().origin.x, 0);
+        back.setWindowExtents(c.mode.viewport().extents.width, 1);
+        x = c.logical;
+        back.DPtoLP(&x, &y);
+        EXPECT_EQ(x, c.device);
+    }
+}
+
+TEST(MappingMode, ConvertsPointsAndRectangles)
+{
+    MappingMode mode = scaled(0, -2, 0, 1);
+    mode.setViewportExtents(1, 3);
+    GDIPOINTtag const points[] = {{4, 1}, {10, 2}};
+    GDIPOINTtag converted[2]{};
+    mode.LPtoDP(points, converted, 0);
+    mode.LPtoDP(points, converted, -1);
+    EXPECT_EQ(converted[0], GDIPOINTtag{});
+    mode.LPtoDP(points, converted, 2);
+    EXPECT_EQ(converted[0], (GDIPOINTtag{-1, 3}));
+    EXPECT_EQ(converted[1], (GDIPOINTtag{-4, 6}));
+    mode.DPtoLP(converted, 2);
+    EXPECT_EQ(converted[1], (GDIPOINTtag{8, 2}));
+
+    // The corners keep their order.
+    GDIRECTtag rectangle{4, 1, 10, 2};
+    mode.LPtoDP(&rectangle);
+    EXPECT_EQ(rectangle, (GDIRECTtag{-1, 3, -4, 6}));
+    mode.DPtoLP(&rectangle);
+    EXPECT_EQ(rectangle, (GDIRECTtag{2, 1, 8, 2}));
+}
+
+TEST(MappingMode, IsComparedByAllItsValues)
+{
+    MappingMode const mode(GDIMAPMODE_TEXT);
+    MappingMode const copy = mode;
+    EXPECT_TRUE(copy.equals(mode));
+    void (MappingMode::*const setters[])(int, int) = {
+        &MappingMode::setWindowOrigin, &MappingMode::setWindowExtents, &MappingMode::setViewportOrigin, &MappingMode::setViewportExtents};
+    for (auto const set : setters) {
+        MappingMode other = mode;
+        (other.*set)(set == setters[1] || set == setters[3], 5); // only y differs
+        EXPECT_FALSE(other.equals(mode));
+    }
+    EXPECT_FALSE(MappingMode(SCALED).equals(mode));
+}

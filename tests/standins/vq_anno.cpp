@@ -1,0 +1,18 @@
+#include "callSum.h"
+
+SIBLING_FUNCTION(ANInit, (unsigned long long a, void* b, void* c, unsigned long long d), a, b, c, d)
+SIBLING_FUNCTION(ANDeInit, (unsigned long long a), a)
+SIBLING_FUNCTION(ANStartAnnoTrack, (unsigned long long a, void* b, void* c), a, b, c)
+SIBLING_FUNCTION(ANTrackAnno, (unsigned long long a, void* b, void* c), a, b, c)
+SIBLING_FUNCTION(ANEndAnnoTrack, (unsigned long long a, void* b), a, b)
+SIBLING_FUNCTION(ANGetAnnoText, (unsigned long long a, void* b, void* c, unsigned short* d), a, b, c, d)
+SIBLING_FUNCTION(ANStartAnnoTextTrack, (unsigned long long a, void* b), a, b)
+SIBLING_FUNCTION(ANEndAnnoTextTrack, (unsigned long long a, void* b), a, b)
+SIBLING_FUNCTION(ANIsAnnoTextPos, (void* a), a)
+SIBLING_FUNCTION(ANNextPos, (unsigned long long a, void* b, void* c), a, b, c)
+SIBLING_FUNCTION(ANAnnoEvent, (unsigned long long a, unsigned int b, unsigned int c, void* d), a, b, c, d)
+SIBLING_FUNCTION(ANCopyAnnos, (unsigned long long a, unsigned long long b), a, b)
+SIBLING_FUNCTION(ANAddAnno, (unsigned long long a, unsigned short b, void* c), a, b, c)
+SIBLING_FUNCTION(ANMapPosition, (unsigned long long a, void* b), a, b)
+SIBLING_FUNCTION(ANFindAnno, (unsigned long long a, unsigned short b, void* c), a, b, c)
+SIBLING_FUNCTION(ANGetAnno, (unsigned long long a, unsigned int b, void* c), a, b, c)
