@@ -1,15 +1,15 @@
 #include "Notes.h"
 
 #include "Report.h"
+#include "formatted.h"
 
 #include "component/ComponentInfoImpl.h"
 #include "component/InterfaceNames.h"
 #include "io/BufferedInputStream.h"
-#include "util/NumberFormatter.h"
+#include "io/File.h"
+#include "io/FileStreams.h"
 #include "util/StringTokenizer.h"
 #include "util/Utf16Literal.h"
-
-#include <algorithm>
 
 using namespace qel;
 
@@ -28,9 +28,7 @@ unsigned int Notes::create()
 
 unsigned int Notes::attach()
 {
-    // bindInterface() would give only the first one.
-    context().queryInterfaces(UQCOMPONENTPORT_SINK, UQPROTOCOL_IFACE, Report::FI_REPORT, m_reports);
-    return 0;
+    return bindInterface(&m_report, UQCOMPONENTPORT_SINK, UQPROTOCOL_IFACE, Report::FI_REPORT);
 }
 
 unsigned int Notes::executeFirst()
@@ -45,10 +43,8 @@ unsigned int Notes::executeFirst()
 
 unsigned int Notes::executeNext()
 {
-    if (m_written == m_reports.size())
-        return ERR_END_OF_OUTPUT;
-    static_cast<Report*>(m_reports.get(m_written++))->write(*this);
-    return 0;
+    m_report->write(*this);
+    return ERR_END_OF_OUTPUT;
 }
 
 void Notes::read(File const& file)
@@ -79,8 +75,10 @@ void Notes::add(String const& line)
     if (reading.rain.unit() == UQLINEARUNITS_NONE || millimetres < 0 || millimetres > 2000)
         throw IllegalArgumentException("A day has from 0mm to 2000mm of rain");
     m_readings.add(reading);
+    if (millimetres > wettest().millimetres())
+        m_wettest = m_readings.size() - 1;
 
-    WString const name(formatted(day, utf16<"MMMM yyyy">));
+    String const name = formatted(day, utf16<"MMMM yyyy">);
     if (m_months.size() == 0 || !m_months.last().name.equals(name)) {
         Month month;
         month.name = name;
@@ -90,24 +88,4 @@ void Notes::add(String const& line)
     ++month.days;
     month.wetDays += millimetres > 0;
     month.millimetres += millimetres;
-}
-
-Reading const& Notes::wettest() const
-{
-    return *std::max_element(
-        m_readings.begin(), m_readings.end(), [](Reading const& a, Reading const& b) { return a.rain.compareTo(b.rain) < 0; });
-}
-
-String formatted(double value, unsigned short const* format)
-{
-    WString text;
-    NumberFormatter().formatNumber(value, format, true, text);
-    return text.toString();
-}
-
-String formatted(Date const& day, unsigned short const* format)
-{
-    WString text;
-    NumberFormatter().formatDate(day, format, text, false);
-    return text.toString();
 }

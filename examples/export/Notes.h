@@ -4,12 +4,13 @@
 #include "iface/UQActiveComponent.h"
 #include "util/Date.h"
 #include "util/Length.h"
-#include "util/WString.h"
 
 namespace qel {
 class ComponentInfoImpl;
 class File;
 }
+
+class Report;
 
 /// What the gauge held on one morning.
 struct Reading {
@@ -20,14 +21,14 @@ struct Reading {
 };
 
 struct Month {
-    qel::WString name;
+    qel::String name;
     int days = 0;
     int wetDays = 0;
     float millimetres = 0;
 };
 
-/// The notes of a rain gauge: a line a day, "2026-03-01 4.5mm"; "#" begins a remark. This component does the work: its first step reads
-/// them, and each of the next ones lets one report write what it makes of them.
+/// The notes of a rain gauge: a line a day, "2026-03-01 4.5mm"; "#" begins a remark. This component does the work: it reads them and has
+/// the report written.
 class Notes : public qel::ComponentImpl, public UQActiveComponent {
 public:
     static void declare(qel::ComponentInfoImpl& info);
@@ -42,7 +43,7 @@ public:
 
     qel::ArrayList<Reading> const& readings() const { return m_readings; }
     qel::ArrayList<Month> const& months() const { return m_months; }
-    Reading const& wettest() const;
+    Reading const& wettest() const { return m_readings[m_wettest]; }
 
 private:
     /// Throws when the file can't be read or a line can't be understood.
@@ -51,10 +52,6 @@ private:
 
     qel::ArrayList<Reading> m_readings;
     qel::ArrayList<Month> m_months;
-    qel::ArrayList<void*> m_reports;
-    int m_written = 0;
+    int m_wettest = 0;
+    Report* m_report = nullptr;
 };
-
-/// A number or a day as a spreadsheet format says.
-qel::String formatted(double value, unsigned short const* format);
-qel::String formatted(qel::Date const& day, unsigned short const* format);

@@ -40,6 +40,8 @@ private:
     std::vector<unsigned char> m_pixels;
 };
 
+}
+
 void writeChart(Notes const& notes, OutputStream& output)
 {
     int const width = notes.readings().size() * BAR_DISTANCE;
@@ -63,11 +65,4 @@ void writeChart(Notes const& notes, OutputStream& output)
         png.scanline(canvas.row(y));
     png.IEND();
     png.close();
-}
-
-}
-
-void Chart::write(Notes const& notes)
-{
-    writeFile("rain.png", [&](OutputStream& output) { writeChart(notes, output); });
 }
