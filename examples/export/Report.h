@@ -1,6 +1,6 @@
 #pragma once
 
-class Notes;
+struct Notes;
 
 /// What the components of this program read. The library's own parameters have other numbers.
 enum Option : unsigned int { NOTES_FILE = 0x20000000, REPORT_FOLDER };

@@ -3,7 +3,7 @@
 // format is one more component library and a new registry file (see register.cpp).
 
 #include "Description.h"
-#include "Notes.h"
+#include "NotesReader.h"
 #include "Report.h"
 
 #include "component/ComponentRegistry.h"
@@ -62,7 +62,7 @@ void pack(File const& folder, File const& archive)
 /// False when something went wrong: then the log says what.
 bool writeReport(File const& file, ComponentInfo& report, File const& folder, Log& log)
 {
-    Description<Notes> notes("notes");
+    Description<NotesReader> notes("notes");
     Pipeline pipeline;
     pipeline.log().addLogListener(log);
     pipeline.sourceStage().addComponent(notes);

@@ -4,7 +4,7 @@ namespace qel {
 class OutputStream;
 }
 
-class Notes;
+struct Notes;
 
 /// Draws a bar for every day as a PNG picture.
 void writeChart(Notes const& notes, qel::OutputStream& output);

@@ -4,6 +4,7 @@
 #include "Report.h"
 #include "formatted.h"
 
+#include "component/ComponentImpl.h"
 #include "io/CSSStrings.h"
 #include "io/CSSWriter.h"
 #include "io/File.h"
@@ -28,7 +29,7 @@ void writeMonths(Notes const& notes, HTMLOutputStream& page)
 {
     page.beginTag("table");
     writeCells(page, "th", {"Month", "Millimetres", "Inches", "Days with rain"});
-    for (Month const& month : notes.months()) {
+    for (Month const& month : notes.months) {
         float const inches = Length::convert(month.millimetres, UQLINEARUNITS_MM, UQLINEARUNITS_IN, 96);
         writeCells(page, "td",
             {month.name, formatted(month.millimetres, utf16<"#,##0.0">), formatted(inches, utf16<"0.00">),
@@ -50,9 +51,9 @@ void writePage(Notes const& notes, OutputStream& output)
 
     page.beginBody();
     page.writeTaggedText("h1", "Rainfall");
-    Date const& first = notes.readings().get(0).day;
+    Date const& first = notes.readings.get(0).day;
     String summary = formatted(first, utf16<"d MMMM">);
-    summary.append(" to ").append(formatted(notes.readings().last().day, utf16<"d MMMM yyyy">)).append(". The wettest day was ");
+    summary.append(" to ").append(formatted(notes.readings.last().day, utf16<"d MMMM yyyy">)).append(". The wettest day was ");
     summary.append(formatted(notes.wettest().day, utf16<"DDDD, d MMMM">)).append(" with ").append(notes.wettest().rain.toString());
     page.writeTaggedText("p", summary.append(".").value());
     page.beginTag("img");
