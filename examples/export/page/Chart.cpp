@@ -40,9 +40,11 @@ private:
     std::vector<unsigned char> m_pixels;
 };
 
+}
+
 void writeChart(Notes const& notes, OutputStream& output)
 {
-    int const width = notes.readings().size() * BAR_DISTANCE;
+    int const width = notes.readings.size() * BAR_DISTANCE;
     float const scale = (HEIGHT - 1) / std::max(notes.wettest().millimetres(), 1.0f);
     auto const heightOf = [=](float millimetres) { return static_cast<int>(millimetres * scale); };
 
@@ -50,7 +52,7 @@ void writeChart(Notes const& notes, OutputStream& output)
     for (int mm = 0; heightOf(static_cast<float>(mm)) < HEIGHT; mm += MILLIMETRES_BETWEEN_LINES)
         canvas.fill(0, HEIGHT - 1 - heightOf(static_cast<float>(mm)), width, 1, LINE);
     int x = 0;
-    for (Reading const& reading : notes.readings()) {
+    for (Reading const& reading : notes.readings) {
         int const height = heightOf(reading.millimetres());
         canvas.fill(x, HEIGHT - height, BAR_WIDTH, height, &reading == &notes.wettest() ? WETTEST : RAIN);
         x += BAR_DISTANCE;
@@ -63,11 +65,4 @@ void writeChart(Notes const& notes, OutputStream& output)
         png.scanline(canvas.row(y));
     png.IEND();
     png.close();
-}
-
-}
-
-void Chart::write(Notes const& notes)
-{
-    writeFile("rain.png", [&](OutputStream& output) { writeChart(notes, output); });
 }
