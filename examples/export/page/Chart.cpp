@@ -2,67 +2,68 @@
 
 #include "Notes.h"
 
-#include "io/PNGWriter.h"
-
-#include <vector>
+#include "io/PrintStream.h"
+#include "standins/SvgVect.h"
+#include "vector/LineEndToPoly.h"
 
 using namespace qel;
 
 namespace {
 
-// Places in the palette.
-enum Colour : unsigned char { PAPER, LINE, RAIN, WETTEST };
-constexpr unsigned int PALETTE[] = {0xFFFFFF, 0xDDDDDD, 0xB07030, 0x603010}; // blue, green, red
-
 constexpr int BAR_WIDTH = 7;
 constexpr int BAR_DISTANCE = 8;
 constexpr int HEIGHT = 200;
+constexpr int SPACE_ABOVE = 40;
 constexpr int MILLIMETRES_BETWEEN_LINES = 5;
 
-/// The picture row by row, a palette index a pixel.
-class Canvas {
-public:
-    explicit Canvas(int width)
-        : m_width(width)
-        , m_pixels(static_cast<std::size_t>(width) * HEIGHT, PAPER)
-    {
-    }
+void drawArrow(UQVect& out, GDIPOINTtag const& from, GDIPOINTtag const& to, Brush const& color, TransformStack const& transforms)
+{
+    Pen pen;
+    pen.setPen(color, 2, 2, UQPENSTYLE_SOLID, UQPENENDCAP_FLAT, UQPENJOIN_MITER);
+    constexpr unsigned int FILLED_ARROW = 1, A_FIFTH = 0x10005, WHOLE = 0x10001, SHORTENS_LINE = 0x40;
+    pen.setLineEnd({.kind = FILLED_ARROW, .size = A_FIFTH, .aspect = WHOLE, .flags = SHORTENS_LINE});
 
-    void fill(int left, int top, int width, int height, Colour colour)
-    {
-        for (int y = top; y < top + height; ++y)
-            std::fill_n(row(y) + left, width, colour);
-    }
-    unsigned char* row(int y) { return m_pixels.data() + static_cast<std::size_t>(y) * static_cast<std::size_t>(m_width); }
+    Poly<GDIPOINTtag, int> line, head;
+    line.addPoint(from.x, from.y, false);
+    line.addPoint(to.x, to.y, false);
+    LineEndToPoly(*pen.lineEnd()).renderLineEnd(line, head, pen, 1, false, false);
+    out.line(line.points()[0].x, line.points()[0].y, line.points()[1].x, line.points()[1].y, &pen, &transforms);
+    out.polygon(head.points(), static_cast<unsigned int>(head.pointCount()), nullptr, &color, &transforms);
+}
 
-private:
-    int m_width;
-    std::vector<unsigned char> m_pixels;
-};
+/// Draws on any stream of vector graphics.
+void drawChart(Notes const& notes, int width, UQVect& out)
+{
+    Pen const axis(0x606060), grid(0xDDDDDD);
+    Brush const rain(0xB07030), wettest(0x603010); // blue, green, red
+    TransformStack upwards;                        // from the corner where the axes meet
+    upwards.pushTranslationTransform(0, SPACE_ABOVE + HEIGHT);
+    upwards.pushScaleTransform({0, 0}, 1, -1);
+
+    float const scale = HEIGHT / std::max(notes.wettest().millimetres(), 1.0f);
+    auto const heightOf = [=](float millimetres) { return static_cast<int>(millimetres * scale); };
+    for (int mm = MILLIMETRES_BETWEEN_LINES; heightOf(static_cast<float>(mm)) <= HEIGHT; mm += MILLIMETRES_BETWEEN_LINES)
+        out.line(0, heightOf(static_cast<float>(mm)), width, heightOf(static_cast<float>(mm)), &grid, &upwards);
+    int x = BAR_DISTANCE - BAR_WIDTH;
+    for (Reading const& reading : notes.readings) {
+        bool const isWettest = &reading == &notes.wettest();
+        int const height = heightOf(reading.millimetres());
+        if (height > 0)
+            out.rect(x, 0, x + BAR_WIDTH, height, nullptr, isWettest ? &wettest : &rain, &upwards);
+        if (isWettest)
+            drawArrow(out, {x + BAR_WIDTH / 2, height + SPACE_ABOVE}, {x + BAR_WIDTH / 2, height + 2}, wettest, upwards);
+        x += BAR_DISTANCE;
+    }
+    out.line(0, 0, width, 0, &axis, &upwards);
+    out.line(0, 0, 0, HEIGHT, &axis, &upwards);
+}
 
 }
 
 void writeChart(Notes const& notes, OutputStream& output)
 {
-    int const width = notes.readings.size() * BAR_DISTANCE;
-    float const scale = (HEIGHT - 1) / std::max(notes.wettest().millimetres(), 1.0f);
-    auto const heightOf = [=](float millimetres) { return static_cast<int>(millimetres * scale); };
-
-    Canvas canvas(width);
-    for (int mm = 0; heightOf(static_cast<float>(mm)) < HEIGHT; mm += MILLIMETRES_BETWEEN_LINES)
-        canvas.fill(0, HEIGHT - 1 - heightOf(static_cast<float>(mm)), width, 1, LINE);
-    int x = 0;
-    for (Reading const& reading : notes.readings) {
-        int const height = heightOf(reading.millimetres());
-        canvas.fill(x, HEIGHT - height, BAR_WIDTH, height, &reading == &notes.wettest() ? WETTEST : RAIN);
-        x += BAR_DISTANCE;
-    }
-
-    PNGWriter png(output);
-    png.IHDR(static_cast<unsigned int>(width), HEIGHT, 8, PNGCOLORTYPE_INDEXED, false);
-    png.PLTE(PALETTE, std::size(PALETTE));
-    for (int y = 0; y < HEIGHT; ++y)
-        png.scanline(canvas.row(y));
-    png.IEND();
-    png.close();
+    int const width = (notes.readings.size() + 1) * BAR_DISTANCE;
+    SvgVect chart;
+    drawChart(notes, width, chart);
+    PrintStream(output).print(chart.svg(width, SPACE_ABOVE + HEIGHT + 1).c_str());
 }

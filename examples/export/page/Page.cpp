@@ -57,7 +57,7 @@ void writePage(Notes const& notes, OutputStream& output)
     summary.append(formatted(notes.wettest().day, utf16<"DDDD, d MMMM">)).append(" with ").append(notes.wettest().rain.toString());
     page.writeTaggedText("p", summary.append(".").value());
     page.beginTag("img");
-    page.writeAttribute("src", "rain.png");
+    page.writeAttribute("src", "rain.svg");
     page.writeAttribute("alt", "A bar for the rain of every day");
     page.endTag("img");
     writeMonths(notes, page);
@@ -120,7 +120,7 @@ public:
         File const folder(m_folder);
         writeFile(folder, "index.html", [&](OutputStream& output) { writePage(notes, output); });
         writeFile(folder, "style.css", writeStyleSheet);
-        writeFile(folder, "rain.png", [&](OutputStream& output) { writeChart(notes, output); });
+        writeFile(folder, "rain.svg", [&](OutputStream& output) { writeChart(notes, output); });
     }
 
 private:
