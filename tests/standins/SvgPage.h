@@ -54,17 +54,14 @@ protected:
         std::string element = "<path " + attribute("d", outline);
         std::string style;
         if (pen) {
-            call += pen->style() == UQPENSTYLE_NONE
-                ? ", pen none"
-                : text(", pen", qel::RGBColor(pen->brush().solidColor(), pen->brush().foregroundAlpha()).toString().value(), pen->width());
-            if (pen->style() != UQPENSTYLE_NONE && pen->style() != UQPENSTYLE_SOLID)
+            bool const isDrawn = pen->style() != UQPENSTYLE_NONE;
+            call += isDrawn ? text(", pen", colorOf(pen->brush()), pen->width()) : ", pen none";
+            if (isDrawn && pen->style() != UQPENSTYLE_SOLID)
                 call += text(" style", pen->style());
             style += writtenCSS(UQCSSPROPERTY_STROKE, *pen);
         }
         if (brush) {
-            call += brush->style() == UQBRUSHSTYLE_NONE
-                ? ", brush none"
-                : text(", brush", qel::RGBColor(brush->solidColor(), brush->foregroundAlpha()).toString().value());
+            call += text(", brush", brush->style() == UQBRUSHSTYLE_NONE ? "none" : colorOf(*brush));
             style += writtenCSS(UQCSSPROPERTY_FILL, *brush);
         }
         if (!style.empty())
@@ -125,6 +122,7 @@ protected:
     }
 
 private:
+    static std::string colorOf(Brush const& brush) { return qel::RGBColor(brush.solidColor(), brush.foregroundAlpha()).toString().value(); }
     static std::string matrixOf(Transforms const& transforms)
     {
         QELDPOINTtag points[] = {{0, 0}, {1, 0}, {0, 1}};
