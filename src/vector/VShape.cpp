@@ -34,10 +34,7 @@ VShape::VShape(Pen const* pen, Brush const* brush)
 }
 
 VShape::VShape(VShape const& other)
-    : AbstractObject()
-    , Object()
-    , Object2()
-    , StyledObject()
+    : VShape(nullptr, nullptr)
 {
     copyLook(other);
 }

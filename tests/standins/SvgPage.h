@@ -54,17 +54,14 @@ protected:
         std::string element = "<path " + attribute("d", outline);
         std::string style;
         if (pen) {
-            call += pen->style() == UQPENSTYLE_NONE
-                ? ", pen none"
-                : text(", pen", qel::RGBColor(pen->brush().solidColor(), pen->brush().foregroundAlpha()).toString().value(), pen->width());
-            if (pen->style() != UQPENSTYLE_NONE && pen->style() != UQPENSTYLE_SOLID)
+            bool const isDrawn = pen->style() != UQPENSTYLE_NONE;
+            call += isDrawn ? text(", pen", colorOf(pen->brush()), pen->width()) : ", pen none";
+            if (isDrawn && pen->style() != UQPENSTYLE_SOLID)
                 call += text(" style", pen->style());
             style += writtenCSS(UQCSSPROPERTY_STROKE, *pen);
         }
         if (brush) {
-            call += brush->style() == UQBRUSHSTYLE_NONE
-                ? ", brush none"
-                : text(", brush", qel::RGBColor(brush->solidColor(), brush->foregroundAlpha()).toString().value());
+            call += text(", brush", brush->style() == UQBRUSHSTYLE_NONE ? "none" : colorOf(*brush));
             style += writtenCSS(UQCSSPROPERTY_FILL, *brush);
         }
         if (!style.empty())
@@ -114,12 +111,18 @@ protected:
         }
         add(std::move(call), outline, pen, brush, transforms);
     }
+    void append(SvgPage const& other)
+    {
+        calls.insert(calls.end(), other.calls.begin(), other.calls.end());
+        m_elements += other.m_elements;
+    }
     static std::string rectangle(int left, int top, int right, int bottom)
     {
         return text("M", left, top, "H", right, "V", bottom, "H", left, "Z");
     }
 
 private:
+    static std::string colorOf(Brush const& brush) { return qel::RGBColor(brush.solidColor(), brush.foregroundAlpha()).toString().value(); }
     static std::string matrixOf(Transforms const& transforms)
     {
         QELDPOINTtag points[] = {{0, 0}, {1, 0}, {0, 1}};

@@ -1,8 +1,8 @@
 #pragma once
 
 #include "iface/UQVectProxy.h"
-#include "standins/SvgPage.h"
-#include "util/WString.h"
+#include "standins/SvgSimpleVect.h"
+#include "vector/Symbol.h"
 
 /// Draws shapes and the frames of hotspots on a page of its own. All other calls do nothing.
 class SvgVect : public qel::UQVectProxy, public SvgPage {
@@ -70,6 +70,12 @@ public:
         Transforms const* transforms) override
     {
         addPoints("polyPolygon", points, counts, polygons, "L ", "Z", pen, brush, transforms);
+    }
+    void symbol(qel::Symbol const& symbol, Transforms const* transforms) override
+    {
+        SvgSimpleVect page;
+        symbol.render(0, 0, transforms, page);
+        append(page);
     }
     void setBorderHotspot(int left, int top, int right, int bottom, Pen const* pen, Transforms const* transforms) override
     {
