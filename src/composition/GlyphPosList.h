@@ -2,6 +2,7 @@
 
 #include "composition/Glyph.h"
 #include "util/ArrayList.h"
+#include "util/Truncate.h"
 
 namespace qel {
 
@@ -14,6 +15,24 @@ public:
     Glyph* removePos(int index);
     /// The first place of a glyph, or -1.
     int indexOfGlyph(Glyph const& glyph) const;
+    /// All sizes of the glyphs together.
+    template<typename SizeOf>
+    int sum(SizeOf sizeOf) const
+    {
+        long long sum = 0;
+        for (GlyphPos const* pos : *this)
+            sum += sizeOf(*pos->glyph);
+        return truncateTo<int>(sum);
+    }
+    /// At least 0.
+    template<typename SizeOf>
+    int greatest(SizeOf sizeOf) const
+    {
+        int greatest = 0;
+        for (GlyphPos const* pos : *this)
+            greatest = std::max(greatest, sizeOf(*pos->glyph));
+        return greatest;
+    }
     void render(int x, int y) const;
     void dump(PrintStream& stream, int x, int y) const;
 };
