@@ -1,6 +1,5 @@
 #include "vector/VShape.h"
 
-#include "style/BasicStyle.h"
 #include "util/Exception.h"
 #include "util/StaticOrder.h"
 #include "vector/VGroup.h"

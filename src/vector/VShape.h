@@ -1,16 +1,10 @@
 #pragma once
 
-#include "iface/SharedEnums.h"
 #include "iface/SharedRecords.h"
-#include "style/Style.h"
-#include "util/Object.h"
-
-#include <cstddef>
-#include <memory>
+#include "style/BasicStyle.h"
 
 namespace qel {
 
-class BasicStyle;
 class UQSimpleVect;
 class UQText;
 class VDiagram;
