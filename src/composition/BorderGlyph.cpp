@@ -1,10 +1,9 @@
 #include "composition/BorderGlyph.h"
 
 #include "composition/GlyphUtils.h"
-#include "io/PrintStream.h"
 #include "style/BorderRenderer.h"
 
-#include <utility>
+#include <algorithm>
 
 namespace qel {
 
@@ -68,41 +67,11 @@ void BorderGlyph::render(int x, int y, UQAlignPointtag anchor)
     renderForeground(rect);
 }
 
-void BorderGlyph::dumpGlyphChildren(PrintStream& stream, int x, int y)
-{
-    if (!m_child)
-        return;
-    stream.beginBlock(true);
-    stream.println(m_child->toString(x, y));
-    stream.endBlock();
-}
-
 GDIPOINTtag const& BorderGlyph::childPosAt(int i)
 {
     static constexpr GDIPOINTtag ORIGIN{0, 0};
     checkedChild(i);
     return ORIGIN;
-}
-
-Glyph& BorderGlyph::checkedChild(int i) const
-{
-    if (i > 0 || !m_child)
-        throw Exception(ERR_INVALID_ARGUMENT, "BorderGlyph may only have one child");
-    return *m_child;
-}
-
-void BorderGlyph::setChild(Glyph& child)
-{
-    m_child = &child;
-    contentsChanged();
-}
-
-Glyph* BorderGlyph::removeChild()
-{
-    Glyph* const child = std::exchange(m_child, nullptr);
-    if (child)
-        contentsChanged();
-    return child;
 }
 
 void BorderGlyph::contentsChanged()

@@ -2,6 +2,7 @@
 
 #include "composition/BorderInsets.h"
 #include "composition/CompoundGlyph.h"
+#include "composition/SingleChild.h"
 
 namespace qel {
 
@@ -18,7 +19,7 @@ public:
     BorderGlyph(int xDir, int yDir, Glyph& child)
         : m_xDir(xDir)
         , m_yDir(yDir)
-        , m_child(&child)
+        , m_child(child)
     {
     }
 
@@ -39,7 +40,7 @@ public:
     int yDir() override { return m_yDir; }
     /// Draws the border, then the background, the child and the foreground.
     void render(int x, int y, UQAlignPointtag anchor) override;
-    void dumpGlyphChildren(PrintStream& stream, int x, int y) override;
+    void dumpGlyphChildren(PrintStream& stream, int x, int y) override { m_child.dump(stream, x, y); }
 
     int childCount() override { return m_child ? 1 : 0; }
     /// Any index up to 0 is the child's.
@@ -56,9 +57,15 @@ public:
     virtual UQAlignPointtag anchorPoint() { return UQALIGNPOINT_TOP_LEFT; }
 
     /// The former child isn't told.
-    void setChild(Glyph& child);
+    void setChild(Glyph& child)
+    {
+        m_child.set(child, [this] { contentsChanged(); });
+    }
     /// Returns the former child, or null.
-    Glyph* removeChild();
+    Glyph* removeChild()
+    {
+        return m_child.remove([this] { contentsChanged(); });
+    }
     BoxStyle& editBorder() { return m_border; }
     /// Without a renderer the border only takes its room. It stays with the caller.
     void setBorderRenderer(BorderRenderer* renderer) { m_borderRenderer = renderer; }
@@ -73,11 +80,11 @@ protected:
 
 private:
     BorderInsets insets() const { return BorderInsets(&m_border); }
-    Glyph& checkedChild(int i) const;
+    Glyph& checkedChild(int i) const { return m_child.at(i, "BorderGlyph may only have one child"); }
 
     int m_xDir;
     int m_yDir;
-    Glyph* m_child = nullptr;
+    SingleChild m_child;
     BoxStyle m_border;
     BorderRenderer* m_borderRenderer = nullptr;
 };

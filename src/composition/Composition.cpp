@@ -5,28 +5,10 @@
 
 namespace qel {
 
-void Composition::setWidth(int width)
-{
-    if (m_size.setWidth(limitedSize(width, minimumWidth(), maximumWidth())))
-        sizeChanged();
-}
-
-void Composition::setHeight(int height)
-{
-    if (m_size.setHeight(limitedSize(height, minimumHeight(), maximumHeight())))
-        sizeChanged();
-}
-
-void Composition::setSize(int width, int height)
-{
-    if (m_size.setSize(limitedSize(width, minimumWidth(), maximumWidth()), limitedSize(height, minimumHeight(), maximumHeight())))
-        sizeChanged();
-}
-
 void Composition::render(int x, int y, UQAlignPointtag anchor)
 {
     GDIRECTtag rect;
-    GlyphUtils::getGlyphRect(*this, x, y, anchor, rect, m_xDir, m_yDir);
+    GlyphUtils::getGlyphRect(*this, x, y, anchor, rect, xDir(), yDir());
     if (m_border && m_borderRenderer)
         m_borderRenderer->renderBorderFrame(*m_border, rect.left, rect.top, rect.right, rect.bottom);
     renderBackground(rect);
@@ -51,9 +33,7 @@ void Composition::resumeLayout()
 
 GlyphPos* Composition::insert(int index, Glyph& glyph)
 {
-    GlyphPos* const pos = m_children.insertOwned(index, std::unique_ptr<GlyphPos>(wrap(glyph)));
-    contentsChanged();
-    return pos;
+    return m_children.insertPos(index, std::unique_ptr<GlyphPos>(wrap(glyph)), [this] { contentsChanged(); });
 }
 
 Glyph* Composition::remove(int index)

@@ -1,34 +1,20 @@
 #pragma once
 
 #include "composition/BorderInsets.h"
-#include "composition/CompoundGlyph.h"
 #include "composition/GlyphPosList.h"
-#include "composition/GlyphSize.h"
+#include "composition/SizedGlyph.h"
 
 namespace qel {
 
 class BorderRenderer;
 
 /// A glyph that arranges others, anew whenever they or its size change. Whoever changes much suspends the layout meanwhile.
-/// Until a size is set, it is the preferred one.
-class Composition : public CompoundGlyph {
+class Composition : public SizedGlyph {
 public:
-    Composition(int xDir, int yDir)
-        : m_xDir(xDir)
-        , m_yDir(yDir)
-    {
-    }
+    using SizedGlyph::SizedGlyph;
 
-    int width() override { return m_size.width.isSet() ? m_size.width.value() : preferredWidth(0); }
-    /// Kept between the minimum and a maximum that is above it.
-    void setWidth(int width) override;
     bool autoWidth() override { return false; }
-    int height() override { return m_size.height.isSet() ? m_size.height.value() : preferredHeight(0); }
-    void setHeight(int height) override;
     bool autoHeight() override { return false; }
-    void setSize(int width, int height) override;
-    int xDir() override { return m_xDir; }
-    int yDir() override { return m_yDir; }
     /// Draws the border, then the background, the children and the foreground.
     void render(int x, int y, UQAlignPointtag anchor) override;
     void dumpGlyphChildren(PrintStream& stream, int x, int y) override { m_children.dump(stream, x, y); }
@@ -44,10 +30,7 @@ public:
     int clientWidth() override { return insets().clientWidth(width()); }
     int clientHeight() override { return insets().clientHeight(height()); }
 
-    /// Sizes and places the children.
-    virtual void layout() = 0;
-    /// Lays out unless that is suspended: also for when a child wants another size.
-    virtual void contentsChanged() { layoutUnlessSuspended(); }
+    void contentsChanged() override { layoutUnlessSuspended(); }
 
     /// The border around the client area, which is empty at first. It changes the next layout.
     BoxStyle* editBorder();
@@ -67,15 +50,13 @@ public:
     GlyphPos* wrap(Glyph& glyph) { return new GlyphPos(glyph, 0, 0); }
 
 protected:
-    virtual void sizeChanged() { layoutUnlessSuspended(); }
+    void sizeChanged() override { layoutUnlessSuspended(); }
     virtual void renderBackground(GDIRECTtag const&) { }
     /// (x, y) is the origin of the client area.
     virtual void renderChildren(int x, int y) { m_children.render(x, y); }
     virtual void renderForeground(GDIRECTtag const&) { }
 
     GlyphPosList const& children() const { return m_children; }
-    /// What setWidth(), setHeight() and setSize() have set.
-    GlyphSize const& givenSize() const { return m_size; }
     BorderInsets insets() const { return BorderInsets(m_border.get()); }
 
 private:
@@ -85,9 +66,6 @@ private:
             layout();
     }
 
-    int m_xDir;
-    int m_yDir;
-    GlyphSize m_size;
     GlyphPosList m_children;
     bool m_isLayoutSuspended = false;
     std::unique_ptr<BoxStyle> m_border;

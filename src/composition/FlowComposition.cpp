@@ -26,10 +26,12 @@ struct FlowOrder {
     bool mayOverlap;
 };
 
-/// The rows of one layout, or along the vertical axis its columns. They are filled once for each scale that is tried.
+/// The lines of one layout. They are filled once for each scale that is tried.
 template<typename Along>
 class FlowLineSet {
 public:
+    using Axis = Along;
+
     /// With a limit of 0 a line takes what fits.
     FlowLineSet(GlyphPosList const& glyphs, int glyphsPerLine)
         : m_glyphs(glyphs)
@@ -54,6 +56,9 @@ private:
     std::vector<FlowLine> m_lines{1};
     std::size_t m_last = 0;
 };
+
+using FlowRowSet = FlowLineSet<HorizontalAxis>;
+using FlowColumnSet = FlowLineSet<VerticalAxis>;
 
 template<typename Along>
 void FlowLineSet<Along>::setScale(float scale, int length)
@@ -249,16 +254,17 @@ void FlowComposition::layout()
     SettableValue<int> const& givenHeight = givenSize().height.isSet() ? givenSize().height : m_maximumHeight;
     Room const width{insets().clientWidth(givenWidth.value()), givenSize().width.isSet(), givenWidth.isSet()};
     Room const height{insets().clientHeight(givenHeight.value()), givenSize().height.isSet(), givenHeight.isSet()};
-    GDISIZEtag const size = isByRows() ? layoutAlong<HorizontalAxis>(width, height) : layoutAlong<VerticalAxis>(height, width);
+    GDISIZEtag const size = isByRows() ? layoutIn<FlowRowSet>(width, height) : layoutIn<FlowColumnSet>(height, width);
     m_laidOutWidth.set(insets().outsideWidth(size.width));
     m_laidOutHeight.set(insets().outsideHeight(size.height));
 }
 
-template<typename Along>
-GDISIZEtag FlowComposition::layoutAlong(Room const& along, Room const& across) const
+template<typename Lines>
+GDISIZEtag FlowComposition::layoutIn(Room const& along, Room const& across) const
 {
+    using Along = typename Lines::Axis;
     int const available = along.isLimited ? along.size : children().sum(Along::preferredOf);
-    FlowLineSet<Along> lines(children(), Along::IS_HORIZONTAL ? m_glyphsPerRow : 0);
+    Lines lines(children(), Along::IS_HORIZONTAL ? m_glyphsPerRow : 0);
     int length = 0;
     int breadth = 0;
     float scale = 1;

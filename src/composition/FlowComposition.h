@@ -48,8 +48,8 @@ private:
     bool isByRows() const { return m_lineDirection <= UQLINEARDIRECTION_RIGHT_TO_LEFT; }
     static void setMaximum(SettableValue<int>& maximum, int size);
     /// Returns the size that the lines come to.
-    template<typename Along>
-    GDISIZEtag layoutAlong(Room const& along, Room const& across) const;
+    template<typename Lines>
+    GDISIZEtag layoutIn(Room const& along, Room const& across) const;
 
     UQFlowDirectiontag m_direction = UQFLOWDIRECTION_RIGHT_DOWN;
     UQHorizAligntag m_horizontalAlignment;

@@ -5,12 +5,6 @@
 
 namespace qel {
 
-GlyphPos* GlyphPosList::insertOwned(int index, std::unique_ptr<GlyphPos> pos)
-{
-    insert(index, pos.get());
-    return pos.release();
-}
-
 Glyph* GlyphPosList::removePos(int index)
 {
     std::unique_ptr<GlyphPos> const pos(remove(index));

@@ -9,8 +9,19 @@ namespace qel {
 /// The places of a glyph's children, in the order in which they are drawn. It owns the places, not the glyphs.
 class GlyphPosList : public OwningList<GlyphPos> {
 public:
-    /// Owns `pos`, also when the index is wrong.
-    GlyphPos* insertOwned(int index, std::unique_ptr<GlyphPos> pos);
+    /// Adds a place and calls contentsChanged(). If either fails, the place is gone and the list as it was.
+    template<typename ContentsChanged>
+    GlyphPos* insertPos(int index, std::unique_ptr<GlyphPos> pos, ContentsChanged contentsChanged)
+    {
+        insert(index, pos.get());
+        try {
+            contentsChanged();
+        } catch (...) {
+            remove(indexOf(pos.get()));
+            throw;
+        }
+        return pos.release();
+    }
     /// Deletes the place and returns its glyph.
     Glyph* removePos(int index);
     /// The first place of a glyph, or -1.

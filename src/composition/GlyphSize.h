@@ -3,8 +3,6 @@
 #include "composition/Glyph.h"
 #include "util/SettableValue.h"
 
-#include <algorithm>
-
 namespace qel {
 
 /// The size that a glyph was given. A size that is not set counts as 0, so setting it to 0 changes nothing.
@@ -34,12 +32,6 @@ private:
         return true;
     }
 };
-
-/// What a compound glyph makes of a size that it is given: a maximum counts only above the minimum.
-inline int limitedSize(int size, int minimum, int maximum)
-{
-    return minimum < maximum && size > maximum ? maximum : std::max(size, minimum);
-}
 
 /// Sets the sizes that are to change, both with one call.
 inline void changeSize(Glyph& glyph, bool changesWidth, int width, bool changesHeight, int height)

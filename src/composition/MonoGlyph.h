@@ -1,5 +1,6 @@
 #pragma once
 
+#include "composition/SingleChild.h"
 #include "composition/StaticGlyph.h"
 
 namespace qel {
@@ -14,11 +15,20 @@ public:
     Glyph* childAt(int i) override { return &checkedChild(i); }
     GDIPOINTtag const& childPosAt(int i) override;
     UQAlignPointtag childAnchorPointAt(int i) override;
-    void dumpGlyphChildren(PrintStream& stream, int x, int y) override;
+    void dumpGlyphChildren(PrintStream& stream, int x, int y) override
+    {
+        m_child.dump(stream, x + m_childPosition.x, y + m_childPosition.y);
+    }
 
-    void setChild(Glyph& child);
+    void setChild(Glyph& child)
+    {
+        m_child.set(child, [this] { contentsChanged(); });
+    }
     /// Returns the former child, or null.
-    Glyph* removeChild();
+    Glyph* removeChild()
+    {
+        return m_child.remove([this] { contentsChanged(); });
+    }
     /// Relative to the client area.
     void setChildPosition(int x, int y) { m_childPosition = {x, y}; }
 
@@ -26,9 +36,9 @@ protected:
     void renderChildren(int x, int y) override;
 
 private:
-    Glyph& checkedChild(int i) const;
+    Glyph& checkedChild(int i) const { return m_child.at(i, "MonoGlyph may not have children"); }
 
-    Glyph* m_child = nullptr;
+    SingleChild m_child;
     GDIPOINTtag m_childPosition{0, 0};
 };
 

@@ -4,9 +4,7 @@ namespace qel {
 
 GlyphPos* MultiGlyph::insertChild(int index, Glyph& child, int x, int y)
 {
-    GlyphPos* const pos = m_children.insertOwned(index, std::make_unique<GlyphPos>(child, x, y));
-    contentsChanged();
-    return pos;
+    return m_children.insertPos(index, std::make_unique<GlyphPos>(child, x, y), [this] { contentsChanged(); });
 }
 
 Glyph* MultiGlyph::removeChild(int index)

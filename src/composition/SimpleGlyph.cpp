@@ -1,5 +1,7 @@
 #include "composition/SimpleGlyph.h"
 
+#include <algorithm>
+
 namespace qel {
 
 namespace {

@@ -6,28 +6,10 @@
 
 namespace qel {
 
-void StaticGlyph::setWidth(int width)
-{
-    if (m_size.setWidth(limitedSize(width, minimumWidth(), maximumWidth())))
-        sizeChanged();
-}
-
-void StaticGlyph::setHeight(int height)
-{
-    if (m_size.setHeight(limitedSize(height, minimumHeight(), maximumHeight())))
-        sizeChanged();
-}
-
-void StaticGlyph::setSize(int width, int height)
-{
-    if (m_size.setSize(limitedSize(width, minimumWidth(), maximumWidth()), limitedSize(height, minimumHeight(), maximumHeight())))
-        sizeChanged();
-}
-
 void StaticGlyph::render(int x, int y, UQAlignPointtag anchor)
 {
     GDIRECTtag rect;
-    GlyphUtils::getGlyphRect(*this, x, y, anchor, rect, m_xDir, m_yDir);
+    GlyphUtils::getGlyphRect(*this, x, y, anchor, rect, xDir(), yDir());
     if (m_border)
         renderBorder(rect, *m_border);
     renderBackground(rect);

@@ -1,8 +1,7 @@
 #pragma once
 
 #include "composition/BorderInsets.h"
-#include "composition/CompoundGlyph.h"
-#include "composition/GlyphSize.h"
+#include "composition/SizedGlyph.h"
 
 #include <memory>
 
@@ -11,31 +10,18 @@ namespace qel {
 class BorderRenderer;
 
 /// A box whose sizes its owner states: it measures and arranges nothing. Subclasses hold others inside.
-class StaticGlyph : public CompoundGlyph {
+class StaticGlyph : public SizedGlyph {
 public:
-    StaticGlyph(int xDir, int yDir)
-        : m_xDir(xDir)
-        , m_yDir(yDir)
-    {
-    }
+    using SizedGlyph::SizedGlyph;
 
-    /// The preferred width until one is set.
-    int width() override { return m_size.width.isSet() ? m_size.width.value() : preferredWidth(0); }
-    /// Kept between the minimum and a maximum that is above it.
-    void setWidth(int width) override;
     int minimumWidth() override { return m_minimum.width; }
     int maximumWidth() override { return m_maximum.width; }
     int preferredWidth(int) override { return m_preferred.width; }
     bool autoWidth() override { return false; }
-    int height() override { return m_size.height.isSet() ? m_size.height.value() : preferredHeight(0); }
-    void setHeight(int height) override;
     int minimumHeight() override { return m_minimum.height; }
     int maximumHeight() override { return m_maximum.height; }
     int preferredHeight(int) override { return m_preferred.height; }
     bool autoHeight() override { return false; }
-    void setSize(int width, int height) override;
-    int xDir() override { return m_xDir; }
-    int yDir() override { return m_yDir; }
     /// Draws the border, then the background, the children and the foreground.
     void render(int x, int y, UQAlignPointtag anchor) override;
 
@@ -51,9 +37,8 @@ public:
     int clientHeight() override { return insets().clientHeight(height()); }
 
     /// For subclasses that arrange their children.
-    virtual void layout() { }
-    /// Lays out unless that is suspended.
-    virtual void contentsChanged() { layoutUnlessSuspended(); }
+    void layout() override { }
+    void contentsChanged() override { layoutUnlessSuspended(); }
 
     // A size that is out of the new limits changes with them. A maximum below 1 is none.
 
@@ -76,7 +61,7 @@ public:
     void resumeLayout();
 
 protected:
-    virtual void sizeChanged() { layoutUnlessSuspended(); }
+    void sizeChanged() override { layoutUnlessSuspended(); }
     virtual void renderBorder(GDIRECTtag const& rect, BoxStyle const& border);
     virtual void renderBackground(GDIRECTtag const&) { }
     /// (x, y) is the origin of the client area.
@@ -92,9 +77,6 @@ private:
             layout();
     }
 
-    int m_xDir;
-    int m_yDir;
-    GlyphSize m_size;
     std::unique_ptr<BoxStyle> m_border;
     BorderRenderer* m_borderRenderer = nullptr;
     GDISIZEtag m_minimum{0, 0};

@@ -1,5 +1,7 @@
 #include "composition/Composition.h"
 
+#include "composition/BorderGlyph.h"
+#include "composition/LinearComposition.h"
 #include "composition/TestBorderRenderer.h"
 #include "composition/TestBox.h"
 #include "util/Throws.h"
@@ -103,6 +105,26 @@ TEST(Composition, KeepsItsChildrenInOrder)
     EXPECT_EQ(box.childAt(0), &a);
     EXPECT_EQ(box.remove(0), &a);
     EXPECT_FALSE(box.remove(a));
+}
+
+TEST(Composition, StaysAsItWasWhenALayoutFails)
+{
+    /// As text does when its engine fails.
+    class BrokenBox : public TestSimpleBox {
+    public:
+        void setSize(int, int) override { throw qel::Exception(18, "broken"); }
+    };
+    TestBox sound(10, 10);
+    BrokenBox broken;
+    qel::LinearComposition line(1, 1, UQLINEARDIRECTION_LEFT_TO_RIGHT, UQHORIZALIGN_LEFT, UQVERTALIGN_TOP);
+    line.add(sound);
+    expectException(18, "broken", [&] { line.insert(0, broken); });
+    EXPECT_EQ(line.childCount(), 1);
+    EXPECT_EQ(line.childAt(0), &sound);
+
+    qel::BorderGlyph border(1, 1, sound);
+    expectException(18, "broken", [&] { border.setChild(broken); });
+    EXPECT_EQ(border.childAt(0), &sound);
 }
 
 TEST(Composition, DrawsItsChildrenInsideTheBorder)

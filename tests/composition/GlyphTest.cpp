@@ -139,4 +139,6 @@ TEST(Glyph, OperationsKeepTheirPlaces)
     EXPECT_EQ(slotOf(static_cast<qel::String& (Glyph::*)(int, int)>(&Glyph::toString)) - first, 16u);
     EXPECT_EQ(slotOf(&CompoundGlyph::childCount) - first, 19u);
     EXPECT_EQ(slotOf(&CompoundGlyph::clientHeight) - first, 28u);
+    EXPECT_EQ(slotOf(&qel::MultiGlyph::layout) - first, 29u);
+    EXPECT_EQ(slotOf(&qel::MultiGlyph::contentsChanged) - first, 30u);
 }
