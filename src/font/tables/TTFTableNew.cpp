@@ -9,6 +9,8 @@
 #include "font/tables/TTFTableName.h"
 #include "font/tables/TTFTableOs2.h"
 #include "font/tables/TTFTablePost.h"
+#include "font/tables/TTFTableVhea.h"
+#include "font/tables/TTFTableVmtx.h"
 
 // Which class each table has. A new class gets a row in TTFTable::New(), and in setCoreTable() when the font points to it.
 
@@ -77,6 +79,12 @@ void TTFFont::setCoreTable(unsigned int tag, TTFTable* table)
         break;
     case tableTag("post"):
         m_post = dynamic_cast<TTFTablePost*>(table);
+        break;
+    case tableTag("vhea"):
+        m_vhea = dynamic_cast<TTFTableVhea*>(table);
+        break;
+    case tableTag("vmtx"):
+        m_vmtx = dynamic_cast<TTFTableVmtx*>(table);
         break;
     default:
         break;
