@@ -32,7 +32,7 @@ unsigned int writeBytes(TTFTableWriter& writer, Record const& record)
 /// What stands behind the range of glyphs.
 void readIndexSubTable(TTFTableReader reader, indexSubTableRecord& table)
 {
-    unsigned int const offsetCount = std::max(table.firstGlyphIndex, table.lastGlyphIndex) - table.firstGlyphIndex + 2u;
+    unsigned int const offsetCount = table.lastGlyphIndex - table.firstGlyphIndex + 2u;
     reader.read(table.indexFormat, table.imageFormat, table.imageDataOffset);
     switch (table.indexFormat) {
     case 1:
@@ -99,7 +99,7 @@ struct ImagePlaces {
     /// Returns the image's length, or 0 when the old table doesn't have it.
     unsigned int take(unsigned long long source, unsigned int length)
     {
-        if (source + length > sourceLength || end + length > mostLength)
+        if (source + length > sourceLength || 0ull + end + length > mostLength)
             return 0;
         end += length;
         return length;
@@ -128,12 +128,13 @@ indexSubTableRecord usedPart(indexSubTableRecord const& table, std::vector<unsig
         if (glyph < kept.firstGlyphIndex || glyph > kept.lastGlyphIndex)
             continue;
         bool const isKept = table.imageLength(i) <= mostOffset - offset && std::binary_search(used.begin(), used.end(), glyph);
-        unsigned int const length = isKept ? places.take(table.sourceOffset(i), table.imageLength(i)) : 0;
+        unsigned long long const source = isKept ? table.sourceOffset(i) : 0;
+        unsigned int const length = isKept ? places.take(source, table.imageLength(i)) : 0;
         if (length == 0 && !hasGaps)
             continue;
         kept.glyphs.push_back(glyph);
         kept.offsets.push_back(offset);
-        kept.sourceOffsets.push_back(static_cast<unsigned int>(table.sourceOffset(i)));
+        kept.sourceOffsets.push_back(static_cast<unsigned int>(source));
         offset += length;
     }
     kept.offsets.push_back(offset);
@@ -151,7 +152,7 @@ indexSubTableRecord usedPart(indexSubTableRecord const& table, std::vector<unsig
 unsigned int indexSubTableRecord::glyphCount() const
 {
     if (indexFormat == 2)
-        return std::max(firstGlyphIndex, lastGlyphIndex) - firstGlyphIndex + 1u;
+        return lastGlyphIndex - firstGlyphIndex + 1u;
     std::size_t const count = indexFormat == 5 ? glyphs.size() : std::max<std::size_t>(offsets.size(), 1) - 1;
     return static_cast<unsigned int>(count);
 }
@@ -197,7 +198,8 @@ void TTFTableEblc::readFields(TTFTableReader& reader)
         for (unsigned int i = 0; i < size.numberOfIndexSubTables && array.left() >= ARRAY_ELEMENT_SIZE; ++i) {
             indexSubTableRecord table = {};
             array.read(table.firstGlyphIndex, table.lastGlyphIndex, table.additionalOffsetToIndexSubtable);
-            readIndexSubTable(start.part(table.additionalOffsetToIndexSubtable), table);
+            if (table.firstGlyphIndex <= table.lastGlyphIndex)
+                readIndexSubTable(start.part(table.additionalOffsetToIndexSubtable), table);
             memory += sizeof table + MEMORY_FOR_IMAGE * table.glyphCount();
             if (memory > MOST_MEMORY)
                 return;
@@ -236,12 +238,21 @@ unsigned int TTFTableEblc::Update()
     TTFFileOpener const opener(m_file);
     if (!opener)
         return qel::ERR_READ_OR_WRITE;
-    if (isRebuilt())
-        return update();
-    InitialRead();
+    if (!isRebuilt()) {
+        InitialRead();
+        keepUsedImages();
+        if (unsigned int const result = rebuild())
+            return result;
+    }
+    auto* const images = dynamic_cast<TTFTableEbdt*>(m_font->getTable(tableTag("EBDT")));
+    return images ? images->Update() : 0;
+}
+
+void TTFTableEblc::keepUsedImages()
+{
     // Several sizes may share their images, and in the file they may be compressed, but not without limits.
     constexpr unsigned long long MOST_LENGTH_PER_BYTE = 64;
-    TTFTable* const images = m_font->getTable(tableTag("EBDT"));
+    TTFTable const* const images = m_font->getTable(tableTag("EBDT"));
     ImagePlaces places
         = {images ? images->m_directory.length : 0xFFFFFFFF, std::min(MOST_LENGTH_PER_BYTE * m_file->Length(), 0xFFFFFFFFull)};
     std::vector<unsigned int> const& used = m_font->getUsedGlyphsSorted();
@@ -258,9 +269,6 @@ unsigned int TTFTableEblc::Update()
         if (size.indexSubTables.empty())
             size.colorRef = UNUSED_SIZE;
     }
-    unsigned int const result = rebuild();
-    auto* const ebdt = dynamic_cast<TTFTableEbdt*>(images);
-    return result == 0 && ebdt ? ebdt->Update() : result;
 }
 
 indexSubTableRecord const* TTFTableEblc::subtable(unsigned short s, unsigned short t) const

@@ -89,8 +89,8 @@ public:
     /// What TTFTable::New() makes of this table: null.
     TTFTable* New() { return TTFTable::New(m_font, m_directory); }
 
-    /// Leaves the images of the glyphs that the font uses, once, also in the font's table EBDT; one that is added later needs an Update()
-    /// of its own. Returns 0, or 9 when one of them can't be read.
+    /// Leaves the images of the glyphs that the font uses, once, also in the font's table EBDT; one that is added later needs another
+    /// Update(). Returns 0, or 9 when one of them can't be read.
     unsigned int Update();
 
     // Image `g` of index subtable `t` of size `s`: 0 for what isn't there.
@@ -122,4 +122,7 @@ protected:
     using TTFTableParsed::TTFTableParsed;
     void readFields(TTFTableReader&) override;
     void writeFields(TTFTableWriter&) const override;
+
+private:
+    void keepUsedImages();
 };

@@ -72,10 +72,10 @@ void TTFTableKern::writeFields(TTFTableWriter& writer) const
 unsigned int TTFTableKern::Update()
 {
     InitialRead();
-    if (subtables.empty())
+    if (subtables.empty() || m_font->subsetGlyphs().empty() || isRebuilt()) {
         CalcChecksum();
-    if (subtables.empty() || m_font->subsetGlyphs().empty() || isRebuilt())
         return update();
+    }
     auto const isKept = [&](unsigned short glyph) { return glyph == 0 || m_font->getNewGlyphID(glyph) != 0; };
     for (Subtable& subtable : subtables) {
         std::erase_if(subtable.pairs, [&](Pair const& pair) { return !isKept(pair.left) || !isKept(pair.right); });

@@ -12,7 +12,8 @@
 #include "font/tables/TTFTableVhea.h"
 #include "font/tables/TTFTableVmtx.h"
 
-// Which class each table has. A new class gets a row in TTFTable::New(), and in setCoreTable() when the font points to it.
+// Which class each table has that a font loads; those of other classes are made by whoever wants them. setCoreTable() has a row for each
+// table that the font points to.
 
 TTFTable* TTFTable::New(TTFFont* font, TABLEDIRECTORY entry)
 {

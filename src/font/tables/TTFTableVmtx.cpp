@@ -58,10 +58,10 @@ unsigned int TTFTableVmtx::Update()
     bool const isEnough
         = std::all_of(first, m_metrics.end(), [&](Metric const& metric) { return metric.advanceHeight == first[-1].advanceHeight; });
     numOfLongVerMetrics = static_cast<unsigned short>(isEnough ? first - m_metrics.begin() : glyphs.size());
-    if (unsigned int const result = rebuild())
-        return result;
-    if (!m_font->m_vhea)
-        return 0;
-    m_font->m_vhea->numOfLongVerMetrics = numOfLongVerMetrics;
-    return m_font->m_vhea->Update();
+    if (TTFTableVhea* const vhea = m_font->m_vhea) {
+        vhea->numOfLongVerMetrics = numOfLongVerMetrics;
+        if (unsigned int const result = vhea->Update())
+            return result;
+    }
+    return rebuild();
 }

@@ -177,7 +177,8 @@ TEST(EmbeddedBitmaps, LeaveOutWhatIsNotThere)
         {"images behind the end", {1, 60000, 2, 99, dwords(3) + METRICS}, "&'("},
         {"more glyphs than ids", {1, 9, 5, 4, dwords(2) + METRICS + dwords(0xFFFFFFFF) + words(2, 3)}, "!\"#$"},
         {"more glyphs than pairs", {1, 9, 4, 4, dwords(0xFFFFFFFF) + words(2, 0, 3, 2)}, "!\""},
-        {"a range that ends before it starts", {3, 1, 1, 4, dwords(0, 2)}, "!\""},
+        {"a range that ends before it starts", {3, 1, 1, 4, dwords(0, 2)}, ""},
+        {"another one", {3, 1, 2, 4, dwords(2) + METRICS}, ""},
         {"a format that nobody knows", {1, 3, 9, 4, dwords(0, 2, 4)}, ""},
     };
     for (auto const& c : cases) {
