@@ -3,6 +3,7 @@
 #include "font/FontTrackerTTF.h"
 #include "style/CoreFontStack.h"
 
+#include <array>
 #include <atomic>
 #include <map>
 
@@ -69,7 +70,7 @@ public:
     // Character sets of faces (FontLibraryCodePages.cpp)
 
     /// Describes the face for one cmap record. 0 when its encoding isn't supported.
-    unsigned short getFontInfo(GDIFONTINFOtag*, TTFFont*, unsigned short cmapIndex);
+    static unsigned short getFontInfo(GDIFONTINFOtag*, TTFFont*, unsigned short cmapIndex);
     /// The character set of a cmap record; 0x30100 for one that isn't supported.
     static unsigned int getSOEncoding(TTFFont*, unsigned short platform, unsigned short encoding);
     /// That of a symbol font. 0 when the name isn't known.
@@ -84,12 +85,12 @@ public:
     FontFace* enumerateUnicodeCodePages(GDIFONTINFOtag*, TTFFont*, int cmapIndex);
 
     // The bits that get a face, in their order, ended by 0xFFFFFFFF.
-    static unsigned int const m_dwCodePageOneBits[];
-    static unsigned int const m_dwCodePageTwoBits[];
-    static unsigned int const m_dwUnicodeRangeOneBits[];
-    static unsigned int const m_dwUnicodeRangeTwoBits[];
-    static unsigned int const m_dwUnicodeRangeThreeBits[];
-    static unsigned int const m_dwUnicodeRangeFourBits[];
+    static std::array<unsigned int, 16> const m_dwCodePageOneBits;
+    static std::array<unsigned int, 17> const m_dwCodePageTwoBits;
+    static std::array<unsigned int, 33> const m_dwUnicodeRangeOneBits;
+    static std::array<unsigned int, 33> const m_dwUnicodeRangeTwoBits;
+    static std::array<unsigned int, 33> const m_dwUnicodeRangeThreeBits;
+    static std::array<unsigned int, 28> const m_dwUnicodeRangeFourBits;
 
     // Requests (FontLibraryRequest.cpp). These give null when they find nothing; those that take a request without `const` change it.
 

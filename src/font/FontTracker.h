@@ -12,16 +12,10 @@ namespace qel {
 
 class FontLibrary;
 
-/// A face name as the key of an index: in lower case, with a terminator.
-struct FONTNAMEBUF {
+/// A face name as the key of an index: in lower case.
+struct FONTNAMEBUF : FaceName {
     FONTNAMEBUF() = default;
-    explicit FONTNAMEBUF(unsigned short const (&field)[FACE_NAME_UNITS]);
-    /// Out of a font's name: `length` bytes of UTF-16, big-endian.
-    FONTNAMEBUF(unsigned char const* name, unsigned int length);
-    /// Widens each byte.
-    explicit FONTNAMEBUF(char const* name);
-
-    unsigned short units[FACE_NAME_UNITS + 1] = {};
+    explicit FONTNAMEBUF(FaceName const&);
 };
 
 template<>
@@ -38,6 +32,8 @@ struct FONTNAMEENTRY {
 /// In the id of a character set: the face reaches it through Unicode. For matching that makes no difference.
 constexpr unsigned int THROUGH_UNICODE = 0x400;
 constexpr unsigned int UNICODE_CHARSET = 0x14B00000;
+/// Whatever the system had before Unicode. Requests for it are answered as for Unicode.
+constexpr unsigned int OEM_CHARSET = 0x80000100;
 
 /// Whether an id names a font that came with a document.
 constexpr bool isUniqueFontId(unsigned int id)
@@ -99,6 +95,14 @@ public:
     FontLibrary* m_fontLibrary = nullptr; ///< the one that uses this; null before and after
     HashMap<FONTNAMEBUF, std::vector<FONTNAMEENTRY>> m_nameMap;
     HashMap<unsigned int, std::vector<FontFace*>> m_charsetMap; ///< without THROUGH_UNICODE
+
+protected:
+    /// Registers a new strike of the face, which may be null, as the result then.
+    FontStrike* addStrikeOf(FontFace*, GDIFONTINFOtag const*);
+
+private:
+    /// Null when the request has none; `key` is where it is filed, or where a new one goes.
+    FontStrike* findStrike(GDIFONTINFOtag const& request, unsigned int& key);
 };
 
 /// Walks over what a tracker has. Each walk ends when its map changes.

@@ -110,6 +110,12 @@ public:
     void remove(K const& key);
     void clear() { m_chains.clear(); }
     unsigned int size() const { return m_chains.state.count; }
+    /// Calls `visit(key, value)` in the map's order; it may change the value. Needs no memory, so destructors can use it.
+    template<typename Visitor>
+    void forEach(Visitor visit)
+    {
+        m_chains.forEach([&](Entry& entry) { visit(std::as_const(entry.key), entry.value); });
+    }
 
 private:
     friend class HashMapIteratorBase<K, V>;
