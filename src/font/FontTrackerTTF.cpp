@@ -45,8 +45,9 @@ FontFace* FontTrackerTTF::takeFont(GDIFONTINFOtag* request, TTFFont* font, int c
     if (!face)
         return nullptr;
     m_faceMap.put(face->getFontId(), face.get());
-    addFaceToHashes(request, face.get());
-    return face.release();
+    FontFace* const registered = face.release();
+    addFaceToHashes(request, registered);
+    return registered;
 }
 
 FontStrike* FontTrackerTTF::getStrikeFromFile(unsigned char const* path, short size)
