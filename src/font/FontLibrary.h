@@ -1,6 +1,7 @@
 #pragma once
 
 #include "font/FontTrackerTTF.h"
+#include "font/UQFontFace.h"
 #include "style/CoreFontStack.h"
 
 #include <array>
@@ -115,12 +116,12 @@ public:
 
     // Fonts in memory (FontLibraryMemory.cpp)
 
-    /// Registers a font that a document brings. For an id of 0xFFFFFFFF the library chooses one. Returns 0; 15 without data or 48 when the
-    /// id is taken, and the block stays the caller's; else it is the library's, also when the font is refused: 25 for what is no font, 18
-    /// for one that gives no face. The block was made with array new.
+    /// Registers a font that a document brings. Without an id, 0 or 0xFFFFFFFF, the library chooses one: documents with the same font then
+    /// share it. Returns 0; 15 without data or 48 when the id is taken, and the block stays the caller's; else it is the library's, also
+    /// when the font is refused: 25 for what is no font or lacks a table, 18 for one that gives no face. The block was made with array new.
     unsigned int addMemoryFont(HVMEM__* data, unsigned int size, unsigned int* uniqueFontId, MEMFONTINFOtag*);
-    /// Removes the font with its faces and their strikes. A font that several documents brought goes with the last of them. Returns 1 when
-    /// something was removed.
+    /// Removes the font with its faces and their strikes; 0xFFFFFFFE is any font that has an id. One that several documents share goes with
+    /// the last of them. Returns 1 when there was something to remove.
     unsigned short removeFont(unsigned int uniqueFontId);
     static unsigned int JoatHash(char const* text);
 
@@ -139,6 +140,19 @@ private:
     FontLibrary(FONTOPTIONSOStag const& options, UQFontMap* tracker);
     FontTrackerTTF& tracker() const { return static_cast<FontTrackerTTF&>(*m_tracker); }
     void forgetCharsetNames();
+
+    /// The answer to a request that is new, `character` being what it requires.
+    FFINFO resolve(GDIFONTINFOtag wanted, unsigned short character);
+    FontFace* findSubstitute(GDIFONTINFOtag const& wanted);
+    FontFace* findLastResort(GDIFONTINFOtag wanted, unsigned short character);
+    /// The face, which learns how it was found. Null when the options don't allow it.
+    FontFace* ifUsable(FontFace*, UQFontFace::FontDiscoveryType);
+    /// What the substitution may choose from, or null.
+    HVHASH__* installedNames(unsigned int charset);
+
+    /// The id of this font, which several documents may bring, or a free one.
+    unsigned int chooseUniqueFontId(HVMEM__* data, unsigned int size, MEMFONTINFOtag const*) const;
+    unsigned short forgetMemoryFont(unsigned int uniqueFontId);
 
     GDITEXTMETRICtag m_textMetrics{};
     GDIFONTINFOtag m_fontInfo{};
