@@ -99,11 +99,23 @@ public:
     /// Replaces the value of a key that is there; the key stays the one that came first.
     void put(K key, V value) { m_chains.put(std::move(key), std::move(value)); }
     bool containsKey(K const& key) const { return m_chains.find(key); }
+    /// The value's place, good until the map changes; null for a key that is not there.
+    V* find(K const& key)
+    {
+        Entry* const entry = m_chains.find(key);
+        return entry ? &entry->value : nullptr;
+    }
     /// Throws for a key that is not there, as remove() does.
     V get(K const& key) const { return existing(key).value; }
     void remove(K const& key);
     void clear() { m_chains.clear(); }
     unsigned int size() const { return m_chains.state.count; }
+    /// Calls `visit(key, value)` in the map's order; it may change the value. Needs no memory, so destructors can use it.
+    template<typename Visitor>
+    void forEach(Visitor visit)
+    {
+        m_chains.forEach([&](Entry& entry) { visit(std::as_const(entry.key), entry.value); });
+    }
 
 private:
     friend class HashMapIteratorBase<K, V>;

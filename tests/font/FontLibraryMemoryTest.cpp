@@ -1,0 +1,169 @@
+#include "font/InstalledFonts.h"
+#include "util/ErrorCodes.h"
+#include "util/Texts.h"
+#include "win32v/rqcore/Runtime.h"
+#include "win32v/rqcore/hash_tables.h"
+
+#include <optional>
+
+using qel::UQFontFace;
+
+namespace {
+
+constexpr unsigned int ERR_ID_TAKEN = 48;
+
+/// The result; the id is what the library says.
+unsigned int add(InstalledFonts& fonts, std::string const& bytes, unsigned int& id, MEMFONTINFOtag* info = nullptr)
+{
+    HVMEM__* const block = fontBlock(bytes);
+    unsigned int const result = fonts->addMemoryFont(block, static_cast<unsigned int>(bytes.size()), &id, info);
+    if (result == ERR_ID_TAKEN)
+        delete[] reinterpret_cast<unsigned char*>(block);
+    return result;
+}
+
+GDIFONTINFOtag requestFor(unsigned int id, char const* name)
+{
+    GDIFONTINFOtag request = fontRequest(name);
+    request.uniqueFontId = id;
+    return request;
+}
+
+/// The width of one character, which tells the fonts apart.
+int width(InstalledFonts& fonts, GDIFONTINFOtag const& request, unsigned short character)
+{
+    return fonts.map.provideFontStrike(&request)->getTextWidth(&character, 1);
+}
+
+// "B" is 500 wide in the installed font, which lacks it, and 501 in the document's.
+NamedFont const INSTALLED{"Arial", u"A"};
+NamedFont const EMBEDDED{"Arial", u"B"};
+
+}
+
+TEST(FontLibraryMemory, ADocumentsFontComesAndGoes)
+{
+    Runtime const runtime(THREADMODEL_NONE, 0);
+    InstalledFonts fonts({INSTALLED});
+    GDIFONTINFOtag const byId = requestFor(7, "Arial");
+    GDIFONTINFOtag const byName = fontRequest("Arial");
+    for (int round = 0; round < 2; ++round) {
+        unsigned int id = 7;
+        ASSERT_EQ(add(fonts, EMBEDDED.bytes(), id), 0u);
+        EXPECT_EQ(add(fonts, INSTALLED.bytes(), id), ERR_ID_TAKEN);
+        EXPECT_EQ(width(fonts, byId, 'B'), 501);
+        EXPECT_EQ(fonts->findFontFace(&byId)->getFontDiscoveryType(), UQFontFace::UNIQUE_FONT_ID);
+        EXPECT_EQ(width(fonts, byName, 'B'), 500);
+        EXPECT_EQ(fonts->removeFont(round == 0 ? 7 : 0xFFFFFFFE), 1);
+        EXPECT_EQ(fonts.map.sizeFontFace(), 1u);
+        EXPECT_EQ(width(fonts, byId, 'B'), 500);
+        EXPECT_EQ(fonts->removeFont(7), 1); // the strike that took its place
+        EXPECT_EQ(fonts->removeFont(7), 0);
+    }
+    for (unsigned int const id : {0u, 0xFFFFFFFFu, 0xFFFFFFFEu})
+        EXPECT_EQ(fonts->removeFont(id), 0);
+    EXPECT_EQ(width(fonts, byName, 'A'), 501);
+}
+
+TEST(FontLibraryMemory, DocumentsWithoutAnIdShareAFont)
+{
+    Runtime const runtime(THREADMODEL_NONE, 0);
+    InstalledFonts fonts({INSTALLED});
+    unsigned int id = 0xFFFFFFFF, same = 0, other = 5;
+    ASSERT_EQ(add(fonts, EMBEDDED.bytes(), id), 0u);
+    ASSERT_EQ(add(fonts, EMBEDDED.bytes(), same), 0u);
+    EXPECT_EQ(id, same);
+    EXPECT_EQ(fonts.map.sizeFontFace(), 2u);
+    ASSERT_EQ(add(fonts, EMBEDDED.bytes(), other), 0u); // not with one that has its own
+    EXPECT_EQ(fonts.map.sizeFontFace(), 3u);
+    EXPECT_EQ(id, qel::FontLibrary::JoatHash(reinterpret_cast<char const*>(fonts.map.getFontFace(2)->getHash())));
+
+    GDIFONTINFOtag const shared = requestFor(id, "Arial");
+    qel::FontStrike* const strike = fonts.map.provideFontStrike(&shared);
+    EXPECT_EQ(fonts->removeFont(id), 1);
+    EXPECT_EQ(fonts.map.provideFontStrike(&shared), strike);
+    EXPECT_EQ(width(fonts, shared, 'B'), 501);
+    EXPECT_EQ(fonts->removeFont(id), 1);
+    EXPECT_EQ(fonts.map.sizeFontFace(), 2u);
+    EXPECT_EQ(width(fonts, requestFor(other, "Arial"), 'B'), 501);
+    EXPECT_EQ(fonts->findFontFace(&shared), fonts.map.getFontFace(1));
+}
+
+TEST(FontLibraryMemory, WhatADocumentAddsToItsFontIsItsOwn)
+{
+    Runtime const runtime(THREADMODEL_NONE, 0);
+    InstalledFonts fonts({INSTALLED});
+    MEMFONTINFOtag info{};
+    info.flags = 1;
+    std::optional<unsigned int> last;
+    for (unsigned short const glyph : {0, 1}) {
+        info.charMap = SPHashCreate(SPKEY_LONG);
+        SPHashAddByLong(info.charMap, 'C', &glyph, sizeof glyph, nullptr);
+        unsigned int id = 0xFFFFFFFF;
+        ASSERT_EQ(add(fonts, EMBEDDED.bytes(), id, &info), 0u);
+        EXPECT_NE(id, last);
+        EXPECT_EQ(width(fonts, requestFor(id, "Arial"), 'C'), 500 + glyph);
+        if (last)
+            fonts->removeFont(*last);
+        last = id;
+    }
+    unsigned int plain = 0xFFFFFFFF;
+    ASSERT_EQ(add(fonts, EMBEDDED.bytes(), plain), 0u);
+    EXPECT_EQ(width(fonts, requestFor(plain, "Arial"), 'C'), 500);
+}
+
+TEST(FontLibraryMemory, ARefusedFontLeavesNothingBehind)
+{
+    Runtime const runtime(THREADMODEL_NONE, 0);
+    FONTOPTIONSOStag options{};
+    options.requireInstallable = 1;
+    InstalledFonts fonts({INSTALLED}, options);
+    std::string const sound = EMBEDDED.bytes();
+    std::string noOs2 = sound;
+    noOs2.replace(noOs2.find("OS/2"), 4, "OS/3");
+    std::string noNames = sound;
+    noNames.replace(noNames.find("name"), 4, "nime");
+    struct {
+        std::string bytes;
+        unsigned int result;
+    } const cases[] = {
+        {"no font", qel::ERR_NOT_FOUND},
+        {"ttcf" + dwords(0x00010000, 1, 16) + sound, qel::ERR_NOT_FOUND}, // collections can't be in memory
+        {noOs2, qel::ERR_NOT_FOUND},
+        {noNames, qel::ERR_NOT_FOUND},
+        {NamedFont{"Arial", u"B", 0, 1, 2}.bytes(), qel::ERR_FAILED},
+        {sound, 0},
+    };
+    for (unsigned int const wanted : {7u, 0xFFFFFFFFu}) {
+        for (auto const& c : cases) {
+            unsigned int id = wanted;
+            EXPECT_EQ(add(fonts, c.bytes, id), c.result);
+            EXPECT_EQ(fonts.map.sizeFontFace(), c.result == 0 ? 2u : 1u);
+            EXPECT_EQ(fonts->removeFont(id), c.result == 0);
+        }
+    }
+    unsigned int id = 7;
+    unsigned char byte = 0;
+    EXPECT_EQ(fonts->addMemoryFont(nullptr, 1, &id, nullptr), qel::ERR_INVALID_ARGUMENT);
+    EXPECT_EQ(fonts->addMemoryFont(reinterpret_cast<HVMEM__*>(&byte), 0, &id, nullptr), qel::ERR_INVALID_ARGUMENT);
+}
+
+TEST(FontLibraryMemory, AnswersWithoutAnIdForgetItToo)
+{
+    Runtime const runtime(THREADMODEL_NONE, 0);
+    InstalledFonts fonts({INSTALLED});
+    constexpr int CYRILLIC_BIT = 4;
+    unsigned int id = 7;
+    ASSERT_EQ(add(fonts, NamedFont{"Cyrus", u"B", 0, CYRILLIC_BIT}.bytes(), id), 0u);
+    GDIFONTINFOtag request = fontRequest("Unknown");
+    request.charset = 0x14E30100;
+    EXPECT_EQ(width(fonts, request, 'B'), 501);
+    fonts->removeFont(id);
+    EXPECT_EQ(width(fonts, request, 'B'), 500);
+}
+
+TEST(FontLibraryMemory, HashesText)
+{
+    EXPECT_EQ(qel::FontLibrary::JoatHash("abc"), 0xED131F5Bu);
+    EXPECT_EQ(qel::FontLibrary::JoatHash(""), 0u);
+}

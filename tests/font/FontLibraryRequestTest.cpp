@@ -1,0 +1,164 @@
+#include "font/InstalledFonts.h"
+#include "font/font_aliases.h"
+#include "util/Texts.h"
+#include "win32v/rqcore/Runtime.h"
+#include "win32v/rqcore/hash_tables.h"
+#include "win32v/rqcore/vectors.h"
+
+using qel::FontFace;
+using qel::UQFontFace;
+
+namespace {
+
+constexpr int ITALIC = 1;
+constexpr int BOLD = 0x20;
+constexpr unsigned int CYRILLIC = 0x14E30100;
+constexpr unsigned int JAPANESE = 0x13A40000;
+
+/// The face as a person would call it, and how it was found.
+std::pair<std::string, unsigned int> described(FontFace* face)
+{
+    if (!face)
+        return {};
+    std::string const style = std::string(face->isBold() ? " bold" : "") + (face->isItalic() ? " italic" : "");
+    return {face->getFamilyName() + style, face->getFontDiscoveryType()};
+}
+
+GDIFONTINFOtag with(GDIFONTINFOtag request, unsigned int charset, char const* defaultFace = "")
+{
+    request.charset = charset;
+    qel::setFaceName(request.defaultFaceName, defaultFace);
+    return request;
+}
+
+GDIFONTINFOtag withCharacter(GDIFONTINFOtag request, char16_t character)
+{
+    request.requiredCharacter = character;
+    return request;
+}
+
+/// Names with their aliases, as a font library takes them.
+class Aliases {
+public:
+    explicit Aliases(std::vector<std::vector<char16_t const*>> const& rows)
+    {
+        for (auto const& row : rows) {
+            HVVECTOR__* const names = SPVectorCreate();
+            for (char16_t const* name : row)
+                SPVectorAddElement(names, name, static_cast<unsigned int>(2 * (std::char_traits<char16_t>::length(name) + 1)));
+            SPVectorAddElement(list, &names, sizeof names);
+        }
+    }
+
+    Aliases(Aliases const&) = delete;
+    Aliases& operator=(Aliases const&) = delete;
+    ~Aliases() { SYSdeleteFontAliasList(list); }
+
+    HVVECTOR__* const list = SPVectorCreate();
+};
+
+}
+
+TEST(FontLibraryRequest, GetsAFaceInAnyCase)
+{
+    Runtime const runtime(THREADMODEL_NONE, 0);
+    Aliases const aliases({{u"Helv", u"Missing", u"Cyrus", u"First"}, {u"helvetica", u"Cyrus"}});
+    FONTOPTIONSOStag options{};
+    options.aliases = aliases.list;
+    InstalledFonts const fonts(
+        {{"First"}, {"Liberation Sans"}, {"Liberation Sans", u"A", BOLD}, {"Cyrus", u"A", 0, 4}, {"Slanted", u"A", ITALIC}}, options);
+    GDIFONTINFOtag longName = fontRequest("");
+    std::fill_n(longName.faceName, 64, u'x');
+    struct {
+        GDIFONTINFOtag request;
+        char const* face;
+        UQFontFace::FontDiscoveryType type;
+    } const cases[] = {
+        {fontRequest("liberation sans"), "Liberation Sans", UQFontFace::EXACT_NAME},
+        {fontRequest("Liberation Sans", 600), "Liberation Sans bold", UQFontFace::EXACT_NAME},
+        {fontRequest("Liberation Sans", 599, ITALIC), "Liberation Sans", UQFontFace::NAME_IN_OTHER_STYLE},
+        {with(fontRequest("First"), 0x80000100), "First", UQFontFace::EXACT_NAME}, // these count as Unicode
+        {with(fontRequest("First"), 0x17D70000), "First", UQFontFace::EXACT_NAME},
+        {fontRequest("Helv"), "Cyrus", UQFontFace::ALIAS},
+        {fontRequest("Arial"), "Liberation Sans", UQFontFace::FONT_STACK},
+        {fontRequest("Arial", 700), "Liberation Sans bold", UQFontFace::FONT_STACK},
+        {fontRequest("Univers"), "Cyrus", UQFontFace::ALIAS_IN_FONT_STACK},
+        {with(fontRequest("Unknown"), qel::UNICODE_CHARSET, "Liberation Sans"), "Liberation Sans", UQFontFace::DEFAULT_FACE},
+        {with(fontRequest("helv"), 0x14E30100), "Cyrus", UQFontFace::CHARACTER_SET}, // aliases know their names in one case only
+        {with(fontRequest("Unknown"), JAPANESE), "Cyrus", UQFontFace::LAST_RESORT},
+        {longName, "First", UQFontFace::CHARACTER_SET},
+    };
+    for (auto const& c : cases) {
+        FontFace* const face = fonts->findFontFace(&c.request);
+        EXPECT_EQ(described(face), std::pair(std::string(c.face), unsigned(c.type)));
+        EXPECT_EQ(fonts->findFontFace(&c.request), face);
+    }
+}
+
+TEST(FontLibraryRequest, CountsOnlyWhatMattersForTheFace)
+{
+    GDIFONTINFOtag plain = fontRequest("Arial");
+    GDIFONTINFOtag other = plain;
+    other.faceName[6] = 'x';
+    other.unused132 = other.unused148 = 1;
+    other.unused152 = 1;
+    other.requiredCharacter = 'A';
+    other.size = 7;
+    qel::FontLibrary::fixupInfo(&plain);
+    qel::FontLibrary::fixupInfo(&other);
+    EXPECT_EQ(std::memcmp(&plain, &other, sizeof plain), 0);
+}
+
+TEST(FontLibraryRequest, LooksForAFaceWithTheCharacter)
+{
+    Runtime const runtime(THREADMODEL_NONE, 0);
+    InstalledFonts fonts({{"Plain"}, {"Cyrus", u"A\u0416"}, {"Signs", u"A\uE001"}});
+    GDIFONTINFOtag const plain = fontRequest("Plain");
+    struct {
+        GDIFONTINFOtag request;
+        char const* face;
+        UQFontFace::FontDiscoveryType type;
+    } const cases[] = {
+        {withCharacter(plain, u'\u4E00'), "Plain", UQFontFace::EXACT_NAME}, // no font has it
+        {withCharacter(plain, u'\u0416'), "Cyrus", UQFontFace::CHARACTER_SET},
+        {withCharacter(plain, u'\uE001'), "Signs", UQFontFace::CHARACTER_SET},
+        {plain, "Plain", UQFontFace::EXACT_NAME},
+    };
+    for (auto const& c : cases)
+        EXPECT_EQ(described(fonts.map.provideFontStrike(&c.request)->face()), std::pair(std::string(c.face), unsigned(c.type)));
+}
+
+TEST(FontLibraryRequest, TheFirstFaceIsBetterThanNone)
+{
+    Runtime const runtime(THREADMODEL_NONE, 0);
+    FONTOPTIONSOStag options{};
+    options.requireSystemInstalled = 1; // no face is
+    InstalledFonts const fonts({{"First"}, {"Second"}}, options);
+    GDIFONTINFOtag const request = fontRequest("Second");
+    EXPECT_EQ(described(fonts->findFontFace(&request)), std::pair(std::string("First"), unsigned(UQFontFace::FIRST_FACE)));
+
+    struct : qel::FontTrackerTTF {
+        bool needsFontEnumeration() override { return false; }
+    } empty;
+    std::unique_ptr<qel::FontLibrary> const library(qel::FontLibrary::New(options, &empty));
+    EXPECT_EQ(library->findFontFace(&request), nullptr);
+    EXPECT_EQ(empty.provideFontStrike(&request), nullptr);
+}
+
+TEST(FontLibraryRequest, ComparesNamesInAnyCase)
+{
+    Runtime const runtime(THREADMODEL_NONE, 0);
+    InstalledFonts const fonts({{"Big Font", u"A", BOLD}});
+    FontFace* const face = fonts->getFirstFontFace();
+    struct {
+        char16_t const* name;
+        bool isEqual;
+    } const cases[] = {{u"bIG fONT", true}, {u"bigfont-bold", true}, {u"Big", false}, {u"Big Fonts", false}, {u"", false}};
+    for (auto const& c : cases)
+        EXPECT_EQ(qel::FontLibrary::isNameMatch(units(c.name), face), c.isEqual);
+    EXPECT_FALSE(qel::FontLibrary::isNameMatch(units(u"Big Font"), nullptr));
+
+    auto const* const bytes = reinterpret_cast<unsigned char const*>("Mac");
+    EXPECT_TRUE(qel::FontLibrary::isEqualIgnoreCase(units(u"MAC"), bytes, 3, 1));
+    EXPECT_FALSE(qel::FontLibrary::isEqualIgnoreCase(units(u"MAC"), bytes, 3, 3));
+}

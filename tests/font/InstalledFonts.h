@@ -1,0 +1,77 @@
+#pragma once
+
+#include "font/FontFace.h"
+#include "font/FontLibrary.h"
+#include "font/FontStrike.h"
+#include "font/SmallFont.h"
+#include "util/ScratchDirectory.h"
+
+/// A font as font libraries look at it. Its characters are 500, 501, ... thousandths of an em wide.
+struct NamedFont {
+    std::string family;
+    std::u16string characters = u"A";
+    int selection = 0; ///< 1 italic, 0x20 bold
+    int codePages = 1; ///< as bits: 1 is Western, 4 Cyrillic
+    int licence = 0;   ///< 0 allows all, 2 no embedding
+
+    std::string bytes() const;
+};
+
+inline std::string NamedFont::bytes() const
+{
+    std::vector<std::string> glyphs{triangle(2)};
+    std::vector<CmapSegment> segments;
+    for (char16_t const character : characters) {
+        segments.push_back({character, character, static_cast<int>(glyphs.size()) - character});
+        glyphs.push_back(triangle(4));
+    }
+    FontTables tables = smallFont(glyphs, cmap({{3, 1, format4(segments)}}));
+    std::string& os2 = tableOf(tables, "OS/2");
+    os2 = patched(patched(patched(os2, 8, words(licence)), 62, words(selection)), 78, dwords(codePages));
+
+    std::string postScriptName = family + (selection & 0x20 ? "-Bold" : "") + (selection & 1 ? "-Italic" : "");
+    std::erase(postScriptName, ' ');
+    std::string records, texts;
+    for (auto const& [id, name] : {std::pair(1, family), std::pair(6, postScriptName)}) {
+        constexpr int WINDOWS = 3, UNICODE = 1, ENGLISH = 0x409;
+        records += words(WINDOWS, UNICODE, ENGLISH, id, 2 * name.size(), texts.size());
+        for (char const c : name)
+            texts += words(c);
+    }
+    tableOf(tables, "name") = words(0, 2, 6 + records.size()) + records + texts;
+    return builtFont(tables);
+}
+
+/// A font library that has these fonts, in this order, and no others.
+class InstalledFonts {
+public:
+    explicit InstalledFonts(std::vector<NamedFont> const& fonts, FONTOPTIONSOStag options = {})
+    {
+        for (std::size_t i = 0; i < fonts.size(); ++i)
+            m_directory.write(static_cast<char>('a' + i) + std::string(".ttf"), fonts[i].bytes());
+        m_directory.path().copy(options.fontDirectories, sizeof options.fontDirectories - 1);
+        m_library.reset(qel::FontLibrary::New(options, &map));
+        if (!m_library)
+            throw std::runtime_error("no fonts");
+    }
+    qel::FontLibrary* operator->() const { return m_library.get(); }
+    qel::FontLibrary& operator*() const { return *m_library; }
+
+    qel::FontTrackerTTF map;
+
+private:
+    ScratchDirectory m_directory;
+    std::unique_ptr<qel::FontLibrary> m_library;
+};
+
+/// A request for any character set.
+inline GDIFONTINFOtag fontRequest(char const* name, unsigned int weight = 400, unsigned int style = 0)
+{
+    GDIFONTINFOtag request{};
+    qel::setFaceName(request.faceName, name);
+    request.charset = qel::UNICODE_CHARSET;
+    request.size = 1000;
+    request.weight = weight;
+    request.style = style;
+    return request;
+}
