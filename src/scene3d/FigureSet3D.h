@@ -32,8 +32,8 @@ public:
 
     // As the boxes of objects, these are computed once and then on demand.
 
-    Extents3D const& worldExtents(bool recalculate);
-    Extents3D const& alignedExtents(bool recalculate);
+    Extents3D const& worldExtents(bool recalculate) const;
+    Extents3D const& alignedExtents(bool recalculate) const;
     /// For whoever has moved the aligned points: the next one who asks gets a new box.
     void forgetAlignedExtents() { m_alignedExtents.reset(); }
 
@@ -49,6 +49,7 @@ public:
     /// Sorts `figures` from `first` to `last`, both included, as zsort() does. `scratch` has room for half of them and one more.
     void mergeSort(Figure3D** figures, Figure3D** scratch, int first, int last);
 
+    Scene3D& scene() const { return *m_scene; }
     /// How many figures there are.
     int count() const { return m_count; }
     /// How many places; those without a figure are null.
@@ -64,8 +65,8 @@ private:
     std::unique_ptr<Figure3D*[]> m_figures;
     int m_count = 0;
     int m_slots = 0;
-    Extents3D m_worldExtents;
-    Extents3D m_alignedExtents;
+    mutable Extents3D m_worldExtents;
+    mutable Extents3D m_alignedExtents;
 
 public:
     bool drawExtentsBox = false; ///< For diagnostics.

@@ -52,14 +52,13 @@ public:
 
     /// How a segment meets a plane.
     enum Crossing : int {
-        CROSSING_NONE = 0, ///< they are parallel
-        CROSSING_OUTSIDE = 1,
+        CROSSING_NONE = 0,     ///< they are parallel
         CROSSING_AT_START = 2, ///< or before it
         CROSSING_AT_END = 3,   ///< or behind it
         CROSSING_BETWEEN = 4,
     };
-    /// Where the segment from `a` to `b` meets the plane through three points. A crossing close to an end is that very end, and one beyond
-    /// it too. Only CROSSING_NONE leaves `out` alone.
+    /// Where the segment from `a` to `b` meets the plane through three points. A crossing close to an end is that very end, as is one
+    /// beyond it. Only CROSSING_NONE leaves `out` alone.
     static int intersectionPoint(
         Point3D const& a, Point3D const& b, Point3D const& plane1, Point3D const& plane2, Point3D const& plane3, Point3D& out);
     /// The points where two lines come closest; parallel lines have none and leave both alone. True when each lies within its segment.

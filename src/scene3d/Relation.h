@@ -22,4 +22,12 @@ constexpr Relation relationAt(float distance)
     return distance > PLANE_TOLERANCE ? RELATION_IN_FRONT : RELATION_ON_PLANE;
 }
 
+/// The relation of a figure that has vertices on these sides.
+constexpr Relation relationOfFigure(bool anyInFront, bool anyBehind)
+{
+    if (anyInFront)
+        return anyBehind ? RELATION_SPANNING : RELATION_IN_FRONT;
+    return anyBehind ? RELATION_BEHIND : RELATION_ON_PLANE;
+}
+
 }

@@ -48,14 +48,21 @@ private:
             reset();
             return *this;
         }
-        void reset() { light = specular = NONE; }
-        /// Whether `value` is for these colours; if not, it will be from now on.
-        bool isFor(unsigned int newLight, unsigned int newSpecular);
+        void reset() { setFor(NONE, NONE); }
+        bool isFor(unsigned int otherLight, unsigned int otherSpecular) const { return light == otherLight && specular == otherSpecular; }
+        void setFor(unsigned int newLight, unsigned int newSpecular)
+        {
+            light = newLight;
+            specular = newSpecular;
+        }
 
         T value;
         unsigned int light = NONE;
         unsigned int specular = NONE;
     };
+
+    /// The pen for a style without a line: it paints with the fill.
+    Pen* fillPen(unsigned int light, unsigned int specular);
 
     Scene3D* m_scene;
     Pen m_pen;

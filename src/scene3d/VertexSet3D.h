@@ -37,12 +37,12 @@ public:
 private:
     struct Node {
         Vertex3D* key;
-        int left;
-        int right;
+        int children[2]; ///< left and right
     };
     static constexpr int NONE = -1;
 
-    int* findLink(Vertex3D const& vertex) const;
+    /// Whether the tree has the vertex. If not, it belongs under `node`, on the `side` given.
+    bool find(Vertex3D const& vertex, int& node, int& side) const;
 
     std::unique_ptr<Node[]> m_nodes; ///< The first one is the root.
     int m_capacity = 0;
