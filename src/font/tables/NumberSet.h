@@ -1,0 +1,34 @@
+#pragma once
+
+#include <algorithm>
+#include <bit>
+#include <vector>
+
+/// Glyph ids or characters, each once. It takes a bit for every number up to the highest.
+class NumberSet {
+public:
+    void add(unsigned int number)
+    {
+        if (has(number))
+            return;
+        if (number >= m_isIn.size())
+            m_isIn.resize(std::bit_ceil(number + 1));
+        m_isIn[number] = true;
+        m_isSorted = m_isSorted && (m_numbers.empty() || m_numbers.back() < number);
+        m_numbers.push_back(number);
+    }
+    bool has(unsigned int number) const { return number < m_isIn.size() && m_isIn[number]; }
+    std::vector<unsigned int> const& sorted() const
+    {
+        if (!m_isSorted)
+            std::sort(m_numbers.begin(), m_numbers.end());
+        m_isSorted = true;
+        return m_numbers;
+    }
+    bool isEmpty() const { return m_numbers.empty(); }
+
+private:
+    std::vector<bool> m_isIn;
+    mutable std::vector<unsigned int> m_numbers;
+    mutable bool m_isSorted = true;
+};

@@ -1,0 +1,84 @@
+#include "font/TTFFont.h"
+#include "font/tables/TTFTableCmap.h"
+#include "font/tables/TTFTableGlyf.h"
+#include "font/tables/TTFTableHead.h"
+#include "font/tables/TTFTableHhea.h"
+#include "font/tables/TTFTableHmtx.h"
+#include "font/tables/TTFTableLoca.h"
+#include "font/tables/TTFTableMaxp.h"
+#include "font/tables/TTFTableName.h"
+#include "font/tables/TTFTableOs2.h"
+#include "font/tables/TTFTablePost.h"
+
+// Which class each table has. A new class gets a row in TTFTable::New(), and in setCoreTable() when the font points to it.
+
+TTFTable* TTFTable::New(TTFFont* font, TABLEDIRECTORY entry)
+{
+    switch (entry.tag) {
+    case tableTag("EBDT"):
+    case tableTag("EBLC"):
+    case tableTag("EBSC"):
+        return nullptr;
+    case tableTag("cmap"):
+        return TTFTableCmap::New(font, entry);
+    case tableTag("glyf"):
+        return TTFTableGlyf::New(font, entry);
+    case tableTag("head"):
+        return TTFTableHead::New(font, entry);
+    case tableTag("hhea"):
+        return TTFTableHhea::New(font, entry);
+    case tableTag("hmtx"):
+        return TTFTableHmtx::New(font, entry);
+    case tableTag("loca"):
+        return TTFTableLoca::New(font, entry);
+    case tableTag("maxp"):
+        return TTFTableMaxp::New(font, entry);
+    case tableTag("name"):
+        return TTFTableName::New(font, entry);
+    case tableTag("OS/2"):
+        return TTFTableOs2::New(font, entry);
+    case tableTag("post"):
+        return TTFTablePost::New(font, entry);
+    default:
+        return TTFTableGeneric::New(font, entry);
+    }
+}
+
+/// A table of another class counts as none: its fields can't be asked for.
+void TTFFont::setCoreTable(unsigned int tag, TTFTable* table)
+{
+    switch (tag) {
+    case tableTag("cmap"):
+        m_cmap = dynamic_cast<TTFTableCmap*>(table);
+        break;
+    case tableTag("glyf"):
+        m_glyf = dynamic_cast<TTFTableGlyf*>(table);
+        break;
+    case tableTag("head"):
+        m_head = dynamic_cast<TTFTableHead*>(table);
+        break;
+    case tableTag("hhea"):
+        m_hhea = dynamic_cast<TTFTableHhea*>(table);
+        break;
+    case tableTag("hmtx"):
+        m_hmtx = dynamic_cast<TTFTableHmtx*>(table);
+        break;
+    case tableTag("loca"):
+        m_loca = dynamic_cast<TTFTableLoca*>(table);
+        break;
+    case tableTag("maxp"):
+        m_maxp = dynamic_cast<TTFTableMaxp*>(table);
+        break;
+    case tableTag("name"):
+        m_name = dynamic_cast<TTFTableName*>(table);
+        break;
+    case tableTag("OS/2"):
+        m_os2 = dynamic_cast<TTFTableOs2*>(table);
+        break;
+    case tableTag("post"):
+        m_post = dynamic_cast<TTFTablePost*>(table);
+        break;
+    default:
+        break;
+    }
+}

@@ -1,0 +1,105 @@
+#pragma once
+
+#include "font/TTFFont.h"
+#include "io/BinaryOutputStream.h"
+#include "io/MemoryStreams.h"
+#include "util/Texts.h"
+
+#include <gtest/gtest.h>
+
+#include <concepts>
+#include <stdexcept>
+#include <string>
+#include <utility>
+#include <vector>
+
+// Font files made by hand, with whatever is wrong with them.
+
+/// The number's bytes as fonts have them, the highest first. Its type says how many there are.
+template<std::integral Value>
+std::string bigEndian(Value value)
+{
+    std::string bytes(sizeof value, '\0');
+    for (std::size_t i = 0; i < sizeof value; ++i)
+        bytes[i] = static_cast<char>(value >> 8 * (sizeof value - 1 - i));
+    return bytes;
+}
+
+/// 16-bit numbers, one after the other.
+template<std::integral... Values>
+std::string words(Values... values)
+{
+    return (std::string() + ... + bigEndian(static_cast<unsigned short>(values)));
+}
+
+/// 32-bit numbers, one after the other.
+template<std::integral... Values>
+std::string dwords(Values... values)
+{
+    return (std::string() + ... + bigEndian(static_cast<unsigned int>(values)));
+}
+
+using FontTables = std::vector<std::pair<std::string, std::string>>;
+
+/// A file with these tables, by tag, in the order given. Checksums are 0.
+inline std::string builtFont(FontTables const& tables)
+{
+    std::size_t const count = tables.size();
+    std::size_t searched = 1;
+    unsigned int selector = 0;
+    for (; 2 * searched <= count; searched *= 2)
+        ++selector;
+    std::string directory = dwords(0x00010000) + words(count, 16 * searched, selector, 16 * (count - searched));
+    std::string bodies;
+    for (auto const& [tag, data] : tables) {
+        directory += tag + dwords(0, 12 + 16 * count + bodies.size(), data.size());
+        bodies += data;
+        bodies.resize((bodies.size() + 3) / 4 * 4);
+    }
+    return directory + bodies;
+}
+
+/// The file with other bytes from `offset` on.
+inline std::string patched(std::string font, std::size_t offset, std::string const& bytes)
+{
+    return font.replace(offset, bytes.size(), bytes);
+}
+
+/// A block as TTFFile::New() takes it over.
+inline HVMEM__* fontBlock(std::string const& font)
+{
+    auto* const block = new unsigned char[font.size()];
+    std::copy(font.begin(), font.end(), block);
+    return reinterpret_cast<HVMEM__*>(block);
+}
+
+/// A font in memory, with its file.
+class BuiltFont {
+public:
+    explicit BuiltFont(FontTables const& tables)
+        : BuiltFont(builtFont(tables))
+    {
+    }
+    explicit BuiltFont(std::string const& bytes)
+        : m_file(TTFFile::New(fontBlock(bytes), static_cast<unsigned int>(bytes.size()), 0))
+        , m_font(TTFFont::New(m_file.get(), 0, nullptr))
+    {
+        if (!m_font)
+            throw std::runtime_error("this is no font");
+    }
+    TTFFont* operator->() const { return m_font.get(); }
+    TTFFont* get() const { return m_font.get(); }
+
+private:
+    std::unique_ptr<TTFFile> m_file;
+    std::unique_ptr<TTFFont> m_font;
+};
+
+/// What the table writes.
+inline std::string writtenBy(TTFTable& table)
+{
+    qel::StringOutputStream bytes;
+    qel::BinaryOutputStream stream(bytes);
+    EXPECT_EQ(table.write(stream), 0u);
+    return textOf(bytes.text());
+}

@@ -1,0 +1,167 @@
+#include "font/SmallFont.h"
+
+#include "font/FontTools.h"
+#include "font/TTFCheckSumStream.h"
+#include "font/tables/TTFTableCmap.h"
+#include "font/tables/TTFTableHead.h"
+#include "font/tables/TTFTableLoca.h"
+#include "font/tables/TTFTableOs2.h"
+#include "util/ScratchDirectory.h"
+
+#include <cstdlib>
+
+namespace {
+
+std::string written(TTFFont& font, TTFFile::FileFormat format, unsigned int result = 0)
+{
+    qel::StringOutputStream bytes;
+    EXPECT_EQ(font.write(bytes, format), result);
+    return textOf(bytes.text());
+}
+
+std::string pulled(TTFFont& font, unsigned int pieceSize)
+{
+    std::string bytes;
+    std::vector<unsigned char> piece(pieceSize);
+    while (unsigned int const size = font.read(piece.data(), pieceSize))
+        bytes.append(piece.begin(), piece.begin() + size);
+    return bytes;
+}
+
+unsigned int dwordAt(std::string const& bytes, std::size_t offset)
+{
+    return TTFTableReader(reinterpret_cast<unsigned char const*>(bytes.data()), bytes.size()).at<unsigned int>(offset);
+}
+
+FontTables letters()
+{
+    return smallFont({triangle(2), triangle(10), triangle(20), triangle(30)}, cmap({{3, 1, format4({{0x41, 0x43, 1 - 0x41}})}}));
+}
+
+}
+
+TEST(TTFFontWrite, BrowsersTakeWhatItWrites)
+{
+    struct {
+        char const* font;
+        std::u16string text;
+    } const cases[] = {
+        {"dejavu/DejaVuSans.ttf", u"Gr\u00FC\u00DFe, \u041F\u0440\u0438\u0432\u0435\u0442"},
+        {"liberation/LiberationSerif-Regular.ttf", u"\u2593 \u00C5"}, // the first one has over 2,000 points
+        {"liberation/LiberationMono-Bold.ttf", u" "},                 // no outline but that of a missing glyph
+    };
+    ScratchDirectory const directory;
+    for (auto const& c : cases) {
+        std::string const path = std::string("/usr/share/fonts/truetype/") + c.font;
+        for (auto const format : {TTFFile::FORMAT_SFNT, TTFFile::FORMAT_WOFF}) {
+            SCOPED_TRACE(testing::Message() << c.font << ' ' << format);
+            std::unique_ptr<TTFFile> const file(TTFFile::New(reinterpret_cast<unsigned char const*>(path.c_str())));
+            ASSERT_TRUE(file);
+            std::unique_ptr<TTFFont> const font(TTFFont::New(file.get(), 0, nullptr));
+            std::string codes;
+            for (char16_t const character : c.text) {
+                EXPECT_EQ(font->setUsedCharacter(3, 1, character), 0u);
+                codes += std::to_string(character) + ',';
+            }
+            std::string const bytes = written(*font, format);
+            std::string const small = directory.write("small", bytes);
+            EXPECT_EQ(std::system(("ots-sanitize " + small + " >/dev/null").c_str()), 0);
+
+            if (format == TTFFile::FORMAT_SFNT) {
+                qel::TTFCheckSumStream sum;
+                sum.write(reinterpret_cast<unsigned char const*>(bytes.data()), static_cast<int>(bytes.size()));
+                EXPECT_EQ(sum.m_checkSum, 0xB1B0AFBA); // as in every font
+            }
+            // Its characters are these, and look as before.
+            std::string const outlines = "[list(f['glyf'][f.getBestCmap()[c]].getCoordinates(f['glyf'])[0]) for c in ";
+            std::vector<std::string> const before = askFontTools(path, {"sorted({" + codes + "})", outlines + "sorted({" + codes + "})]"});
+            std::vector<std::string> const after = askFontTools(small,
+                {"sorted(f.getBestCmap())", outlines + "sorted(f.getBestCmap())]",
+                    "[len(checked[t]) for checked in [TTFont(f.reader.file.name, checkChecksums=2).reader] for t in checked.keys()]"});
+            ASSERT_EQ(after.size(), 3u);
+            EXPECT_EQ(before, std::vector<std::string>(after.begin(), after.begin() + 2));
+        }
+    }
+}
+
+TEST(TTFFontWrite, WritesTheSameInAllForms)
+{
+    // Tables that come out smaller than they were, in an order of their own.
+    FontTables tables = letters();
+    tables.emplace_back("prep", std::string(401, 'p'));
+    std::reverse(tables.begin(), tables.end());
+    tables.emplace_back("kern", "dropped");
+    BuiltFont const font(tables);
+    font->setUsedCharacter(3, 1, 0x42);
+    std::string const woff = written(*font.get(), TTFFile::FORMAT_WOFF);
+    std::string const plain = written(*font.get(), TTFFile::FORMAT_SFNT);
+    EXPECT_EQ(written(*font.get(), TTFFile::FORMAT_WOFF), woff);
+    for (unsigned int const pieceSize : {40u, 100'000u, 40u})
+        EXPECT_EQ(pulled(*font.get(), pieceSize), plain);
+    EXPECT_EQ(pulled(*font.get(), 31), "");
+
+    EXPECT_EQ(plain.substr(0, 12), dwords(0x00010000) + words(11, 128, 3, 48));
+    EXPECT_EQ(plain.substr(12, 4), "OS/2");
+    EXPECT_EQ(dwordAt(woff, 8), woff.size());
+    EXPECT_EQ(dwordAt(woff, 16), plain.size());
+
+    ScratchDirectory const directory;
+    std::string const path = directory.write("font.woff", woff);
+    std::unique_ptr<TTFFile> const file(TTFFile::New(reinterpret_cast<unsigned char const*>(path.c_str())));
+    for (int i = 0; i < 2; ++i) { // the second one finds the file in the middle of a table
+        std::unique_ptr<TTFFont> const again(TTFFont::New(file.get(), 0, nullptr));
+        ASSERT_TRUE(again);
+        EXPECT_EQ(writtenBy(*again->getTable(tableTag("prep"))), std::string(401, 'p'));
+    }
+}
+
+TEST(TTFFontWrite, AFontThatForbidsItIsNotSubset)
+{
+    FontTables tables = letters();
+    tableOf(tables, "OS/2").replace(8, 2, words(0x0100));
+    std::string const source = builtFont(tables);
+    BuiltFont const font(source);
+    font->setUsedCharacter(3, 1, 0x41);
+    EXPECT_EQ(written(*font.get(), TTFFile::FORMAT_SFNT), source);
+    EXPECT_EQ(font->getNewGlyphID(3), 3u);
+}
+
+TEST(TTFFontWrite, TellsWhenItCantBeDone)
+{
+    ScratchDirectory const directory;
+    FontTables tables = letters();
+    tables.emplace_back("prep", std::string(100, 'p'));
+    std::string const source = builtFont(tables);
+    std::string const path = directory.write("font.ttf", source);
+    std::unique_ptr<TTFFile> const file(TTFFile::New(reinterpret_cast<unsigned char const*>(path.c_str())));
+    auto const load = [&] { return std::unique_ptr<TTFFont>(TTFFont::New(file.get(), 0, nullptr)); };
+    std::unique_ptr<TTFFont> const gone = load(), cut = load(), incomplete = load();
+
+    std::filesystem::remove(path);
+    EXPECT_EQ(written(*gone, TTFFile::FORMAT_SFNT, 9), "");
+    directory.write("font.ttf", source.substr(0, 300));
+    EXPECT_EQ(written(*cut, TTFFile::FORMAT_WOFF, 9), "");
+    directory.write("font.ttf", source);
+    EXPECT_NE(written(*gone, TTFFile::FORMAT_SFNT), ""); // nothing had been changed yet
+    EXPECT_EQ(written(*cut, TTFFile::FORMAT_SFNT, 9), "");
+
+    incomplete->removeTable(incomplete->m_os2);
+    qel::StringOutputStream bytes;
+    EXPECT_THROW(incomplete->write(bytes, TTFFile::FORMAT_SFNT), unsigned int);
+    EXPECT_EQ(bytes.text().length(), 0);
+    incomplete->addTable(TTFTableOs2::New(incomplete.get()));
+    EXPECT_EQ(incomplete->write(bytes, TTFFile::FORMAT_SFNT), 0u);
+}
+
+TEST(TTFCheckSumStream, AddsWholeWords)
+{
+    qel::StringOutputStream bytes;
+    qel::TTFCheckSumStream stream(bytes);
+    stream.writeDword(0x00010002);
+    stream.writeByte(9);
+    EXPECT_EQ(stream.m_checkSum, 0x00010002u);
+    stream.writeWord(0x0807);
+    stream.writeByte(6);
+    EXPECT_EQ(stream.m_checkSum, 0x09090708u);
+    EXPECT_EQ(bytes.text().length(), 8);
+}
