@@ -311,6 +311,7 @@ void BSPNode::Builder::findDivision(std::vector<int> const& figures)
     int fewestSpanning = count;
     int fewestCut = count;
     int bestBalance = 0;
+    bool hasOuterFigures = false;
     for (int i = 0; i < count; ++i) {
         FlatFigure const& figure = m_figures[figures[i]];
         // The first one in a plane is as good as all others.
@@ -326,9 +327,9 @@ void BSPNode::Builder::findDivision(std::vector<int> const& figures)
                 fewestSpanning = spanning;
                 bestBalance = balance;
             }
-        } else if (m_kind != AT_FIGURE && spanning == 0) {
+        } else if (spanning == 0) {
             if (inFront + behind > 0) {
-                m_kind = OUTER_FIGURES;
+                hasOuterFigures = true;
                 setTurns(figures, i, behind > 0 ? LAST : FIRST);
             }
         } else if (m_kind == FINISHED || (m_kind == CUT && spanning < fewestCut)) {
@@ -337,6 +338,9 @@ void BSPNode::Builder::findDivision(std::vector<int> const& figures)
             fewestCut = spanning;
         }
     }
+    // Cuts can be seen where the output smooths edges.
+    if (hasOuterFigures && (m_kind != AT_FIGURE || fewestSpanning > 0))
+        m_kind = OUTER_FIGURES;
 }
 
 /// Whatever lies in the plane of an outer figure goes with it.
