@@ -287,7 +287,9 @@ TEST(DrawingOrder, CutsWhatCrossesAPlane)
     for (float x : {0.0f, -7.0f, 7.0f})
         walls.push_back(factory.createQuadrangle({x, -9, -9}, {x, 9, -9}, {x, 9, 9}, {x, -9, 9}, scene.style, 0));
     element.addObject(*factory.createLine({-4, 0, 0}, {4, 8, 0}, scene.style));
-    factory.createQuadrangle({-5, 0, 1}, {5, 0, 1}, {5, 5, 1}, {-5, 5, 1}, scene.style, 0)->litColor = 0x123456;
+    for (Figure3D* wall : walls)
+        wall->litColor = 0x123456;
+    factory.createQuadrangle({-9, 0, 1}, {9, 0, 1}, {9, 5, 1}, {-9, 5, 1}, scene.style, 0)->litColor = 0x123456;
     FigureSet3D set(*scene);
     set.bspSort();
     EXPECT_STREQ(element.toString().value(), "Element3D:\nLine3D:(-4,0,0)->(0,4,0)\nLine3D:(0,4,0)->(4,8,0)\n");
@@ -300,7 +302,7 @@ TEST(DrawingOrder, CutsWhatCrossesAPlane)
             continue;
         }
         EXPECT_EQ(figure.relationshipTo(*walls[0]->plane()), isWallDrawn ? qel::RELATION_IN_FRONT : qel::RELATION_BEHIND);
-        EXPECT_EQ(figure.litColor, figure.vertexCount() == 3 ? 0x123456u : 0xFFFFFFu);
+        EXPECT_EQ(figure.litColor, figure.vertexCount() == 2 ? 0xFFFFFFu : 0x123456u);
     }
     EXPECT_TRUE(isWallDrawn);
 }
@@ -309,7 +311,7 @@ TEST(DrawingOrder, AFailureLosesWhatWasCut)
 {
     TestScene scene;
     Factory3D& factory = scene->factory();
-    factory.createQuadrangle({-5, 0, 1}, {5, 0, 1}, {5, 5, 1}, {-5, 5, 1}, scene.style, 0);
+    factory.createQuadrangle({-9, 0, 1}, {9, 0, 1}, {9, 5, 1}, {-9, 5, 1}, scene.style, 0);
     for (float x : {0.0f, -7.0f, 7.0f})
         factory.createQuadrangle({x, -9, -9}, {x, 9, -9}, {x, 9, 9}, {x, -9, 9}, scene.style, 0);
     factory.createPolygon(scene.style);
