@@ -8,8 +8,8 @@
 #include "scene3d/Prism3D.h"
 #include "scene3d/Scene3D.h"
 #include "scene3d/Triangle3D.h"
-#include "scene3d/Triangulation3D.h"
 #include "scene3d/shapes.h"
+#include "scene3d/triangulation.h"
 #include "util/Geometry.h"
 #include "util/Math.h"
 #include "util/Truncate.h"
@@ -201,9 +201,8 @@ bool Polygon3D::containsOtherVertices(Vertex3D const& a, Vertex3D const& b, Vert
 
 bool Polygon3D::decompose(ArrayList<Triangle3D*>* triangles)
 {
-    Triangulation3D const triangulation(m_vertices, scene().factory().vertexList());
     Pieces3D const parts(*this);
-    for (Triangulation3D::Triangle const& triangle : triangulation.triangles()) {
+    for (OutlineTriangle const& triangle : triangulate(m_vertices, scene().factory().vertexList())) {
         Triangle3D* const piece = parts.add(*triangle.corners[0], *triangle.corners[1], *triangle.corners[2], triangle.hiddenEdges, *this);
         if (piece && triangles)
             triangles->add(piece);
