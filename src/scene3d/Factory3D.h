@@ -7,7 +7,6 @@ enum UQAlignPointtag : int;
 
 namespace qel {
 
-class ComplexObject3D;
 class Element3D;
 class Figure3D;
 class Group3D;

@@ -175,6 +175,22 @@ void addBarsInATurnedGroup(TestScene const& scene)
     group.rotateY(qel::Math::HALF_PI);
 }
 
+/// Between bars of the same group, so that their planes cut the areas.
+void addAreasInATurnedGroup(TestScene const& scene)
+{
+    qel::Group3D& group = *scene->factory().createGroup();
+    for (int i = 0; i < 3; ++i) {
+        float const z = 20.0f * i;
+        Point3D const outline[]
+            = {{0, 0, z}, {60, 0, z}, {60, 30, z}, {45, 30, z}, {30, 5.0f + 10 * i, z}, {15, 40.0f - 10 * i, z}, {0, 10, z}};
+        Figure3D& area = *scene->factory().createPolygon(outline, 7, scene.style);
+        area.visibility = Figure3D::ALWAYS_VISIBLE;
+        group.addObject(area);
+        group.addObject(scene.addBox({25.0f * i, 0, 5}, 6, 25, 20));
+    }
+    group.rotateY(qel::Math::PI / 4);
+}
+
 }
 
 TEST(DrawingOrder, TheNearestFigureIsOnTop)
@@ -188,6 +204,7 @@ TEST(DrawingOrder, TheNearestFigureIsOnTop)
         {"ribbons, seen from both sides", addRibbons, 0},
         {"bars between walls with grid lines", addBarChart, 0},
         {"bars in a group that was turned", addBarsInATurnedGroup, 0},
+        {"areas in such a group", addAreasInATurnedGroup, 0},
     };
     for (auto const& chart : charts) {
         for (int rotation : {-300, 300, 1000, 2250}) {
