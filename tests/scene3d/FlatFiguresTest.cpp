@@ -1,0 +1,209 @@
+#include "iface/UQTextProxy.h"
+#include "scene3d/Line3D.h"
+#include "scene3d/Polygon3D.h"
+#include "scene3d/TestScene.h"
+#include "scene3d/Triangle3D.h"
+#include "standins/SvgVect.h"
+#include "util/Throws.h"
+
+#include <gtest/gtest.h>
+
+#include <functional>
+
+using qel::Factory3D;
+using qel::Figure3D;
+using qel::Point3D;
+using qel::Triangle3D;
+
+namespace {
+
+std::vector<std::string> drawn(Figure3D& figure)
+{
+    for (int i = 0; i < figure.vertexCount(); ++i)
+        figure.vertexAt(i).aligned = figure.vertexAt(i).world;
+    SvgVect page;
+    qel::UQTextProxy noText;
+    figure.render(nullptr, page, noText);
+    return page.calls;
+}
+
+/// "0,0 10,0 0,10 hides 4", or without a mask for other figures.
+std::string textOf(Figure3D const& figure)
+{
+    std::ostringstream text;
+    for (int i = 0; i < figure.vertexCount(); ++i)
+        text << (i > 0 ? " " : "") << figure.vertexAt(i).world.x << ',' << figure.vertexAt(i).world.y;
+    if (auto const* const triangle = dynamic_cast<Triangle3D const*>(&figure))
+        text << " hides " << triangle->hiddenEdges();
+    return text.str();
+}
+
+template<typename Figures>
+std::vector<std::string> textsOf(Figures const& figures)
+{
+    std::vector<std::string> texts;
+    for (Figure3D* figure : figures)
+        texts.push_back(textOf(*figure));
+    return texts;
+}
+
+std::vector<std::string> figuresIn(qel::Scene3D const& scene)
+{
+    qel::ArrayList<Figure3D*> figures;
+    scene.root().collect(figures);
+    return textsOf(figures);
+}
+
+using Texts = std::vector<std::string>;
+
+}
+
+TEST(FlatFigures, AreDrawnWithTheirOutlines)
+{
+    TestScene scene;
+    Factory3D& factory = scene->factory();
+    auto const triangle = [&](unsigned int hidden) { return factory.createTriangle({0, 0, 0}, {9, 0, 0}, {0, 9, 0}, scene.style, hidden); };
+    std::string const fill = "polygon 0 0 9 0 0 9, brush #00F";
+    std::string const outlined = "polygon 0 0 9 0 0 9, pen #F00 1, brush #00F";
+    EXPECT_EQ(drawn(*triangle(0)), Texts{outlined});
+    EXPECT_EQ(drawn(*triangle(5)), (Texts{fill, "line 9 0 0 9, pen #F00 1"}));
+    EXPECT_EQ(drawn(*triangle(Triangle3D::ALL_EDGES_HIDDEN)), Texts{fill});
+    Figure3D& quadrangle = *factory.createParallelogram({0, 0, 0}, {9, 0, 0}, {9, 9, 0}, scene.style);
+    EXPECT_EQ(drawn(quadrangle), Texts{"polygon 0 0 9 0 9 9 0 9, pen #F00 1, brush #00F"});
+
+    Figure3D& line = *factory.createLine({1.9f, -1.9f, 0}, {3.2f, 4.7f, 0}, scene.style);
+    line.litColor = 0; // lines don't care for light
+    EXPECT_EQ(drawn(line), Texts{"line 1 -1 3 4, pen #F00 1"});
+    qel::Style3D& noLine = *factory.styleRegistry().createStyle(nullptr, nullptr, UQSHAPERENDERING_NOT_SET);
+    EXPECT_EQ(drawn(*factory.createLine({}, {1, 1, 0}, noLine)), Texts{});
+    noLine.editPen().setShapeRendering(UQShapeRenderingtag(2));
+    EXPECT_EQ(drawn(*factory.createLine({}, {1, 1, 0}, noLine)), Texts{"line 0 0 1 1, pen none"});
+
+    std::string const circle = drawn(*factory.createXYCircle({}, 1000, 1, scene.style, 200))[0];
+    EXPECT_EQ(std::count(circle.begin(), circle.begin() + static_cast<long>(circle.find(',')), ' '), 2 * 200);
+
+    scene->useOutlinePen = true;
+    EXPECT_EQ(drawn(*triangle(7)), Texts{"polygon 0 0 9 0 0 9, pen #000 1, brush #00F"});
+}
+
+TEST(FlatFigures, TellTheirCorners)
+{
+    TestScene scene;
+    Factory3D& factory = scene->factory();
+    Point3D const points[] = {{0, 0, 0}, {10, 0, 0}, {10, 10, 0}, {0, 10, 0}, {-5, 5, 0}};
+    auto const polygon = [&](int count) { return factory.createPolygon(points, count, scene.style)->toString().value(); };
+    EXPECT_STREQ(polygon(0), "Polygon3D\n");
+    EXPECT_STREQ(polygon(4), "Polygon3D(0,0,0)->(10,0,0)->(10,10,0)->(0,10,0)\n\n");
+    EXPECT_STREQ(polygon(5), "Polygon3D(0,0,0)->(10,0,0)->(10,10,0)->(0,10,0)\n->(-5,5,0)\n");
+
+    Figure3D* const figures[] = {
+        factory.createLine(points[0], points[1], scene.style),
+        factory.createTriangle(points[0], points[1], points[2], scene.style, 0),
+        factory.createQuadrangle(points[0], points[1], points[2], points[3], scene.style, 0),
+    };
+    EXPECT_STREQ(figures[2]->toString().value(), "Quadrangle3D:(0,0,0)->(10,0,0)->(10,10,0)->(0,10,0)\n");
+    for (Figure3D* figure : figures) {
+        for (int i : {-1, figure->vertexCount()})
+            expectException(15, "Index is out of range", [&] { figure->vertexAt(i); });
+    }
+}
+
+TEST(Polygon3D, FacesAsItsFirstCornersOutOfLineTurn)
+{
+    TestScene scene;
+    Point3D const points[] = {{0, 0, 0}, {5, 0, 0}, {9, 0, 0}, {9, 9, 0}, {0, 9, 0}};
+    EXPECT_EQ(scene->factory().createPolygon(points, 3, scene.style)->plane(), nullptr);
+    qel::Polygon3D const& polygon = *scene->factory().createPolygon(points, 5, scene.style);
+    ASSERT_NE(polygon.plane(), nullptr);
+    EXPECT_EQ(polygon.plane()->p1, &polygon.vertexAt(2));
+    EXPECT_EQ(polygon.plane()->p2, &polygon.vertexAt(3));
+    EXPECT_EQ(polygon.plane()->normal.world, (Point3D{0, 0, 1}));
+}
+
+TEST(Polygon3D, KnowsItsInside)
+{
+    TestScene scene;
+    Point3D const points[] = {{0, 0, 0}, {9, 0, 0}, {9, 9, 0}, {4, 4, 0}, {0, 9, 0}};
+    qel::Polygon3D const& polygon = *scene->factory().createPolygon(points, 5, scene.style);
+    auto const at = [&](int i) -> qel::Vertex3D const& { return polygon.vertexAt(i); };
+    EXPECT_TRUE(polygon.containsOtherVertices(at(0), at(1), at(4)));
+    EXPECT_FALSE(polygon.containsOtherVertices(at(0), at(2), at(4))); // on the border
+    EXPECT_FALSE(polygon.containsOtherVertices(at(0), at(3), at(4)));
+
+    qel::ArrayList<qel::Point2Dtag> outline;
+    EXPECT_FALSE(qel::Polygon3D::pointInPolygon({1, 1}, outline));
+    for (Point3D const& point : points)
+        outline.add({point.x, point.y});
+    EXPECT_TRUE(qel::Polygon3D::pointInPolygon({1, 1}, outline));
+    EXPECT_FALSE(qel::Polygon3D::pointInPolygon({4, 6}, outline));
+}
+
+TEST(FlatFigures, FallIntoTriangles)
+{
+    struct {
+        char const* what;
+        bool isPolygon;
+        std::vector<Point3D> corners;
+        Texts triangles;
+    } const cases[] = {
+        {"square", false, {{0, 0, 0}, {1, 0, 0}, {1, 1, 0}, {0, 1, 0}}, {"0,0 1,0 1,1 hides 4", "1,1 0,1 0,0 hides 4"}},
+        {"clockwise", false, {{0, 0, 0}, {0, 1, 0}, {1, 1, 0}, {1, 0, 0}}, {"0,1 1,1 1,0 hides 4", "1,0 0,0 0,1 hides 4"}},
+        {"hollow at its second corner", false, {{0, 0, 0}, {2, 1, 0}, {9, 0, 0}, {2, 9, 0}},
+            {"2,1 2,9 9,0 hides 1", "2,9 2,1 0,0 hides 1"}},
+        {"with a doubled corner", false, {{0, 0, 0}, {9, 0, 0}, {0, 9, 0}, {0, 9, 0}}, {"0,0 9,0 0,9 hides 0"}},
+        {"polygon", true, {{0, 0, 0}, {9, 0, 0}, {9, 9, 0}, {0, 9, 0}}, {"0,9 0,0 9,0 hides 4", "9,0 9,9 0,9 hides 4"}},
+        {"triangle", true, {{0, 0, 0}, {9, 0, 0}, {0, 9, 0}}, {"0,0 9,0 0,9 hides 0"}},
+        {"two corners", true, {{0, 0, 0}, {9, 0, 0}}, {}},
+    };
+    for (auto const& c : cases) {
+        SCOPED_TRACE(c.what);
+        TestScene scene;
+        Point3D const* const p = c.corners.data();
+        Figure3D* figure;
+        if (c.isPolygon)
+            figure = scene->factory().createPolygon(p, static_cast<int>(c.corners.size()), scene.style);
+        else
+            figure = scene->factory().createQuadrangle(p[0], p[1], p[2], p[3], scene.style, 0);
+        figure->visibility = Figure3D::ALWAYS_VISIBLE;
+        qel::ArrayList<Triangle3D*> triangles;
+        EXPECT_TRUE(figure->decompose(&triangles));
+        EXPECT_EQ(textsOf(triangles), c.triangles);
+        Texts inScene = figuresIn(*scene);
+        if (c.isPolygon)
+            std::reverse(inScene.begin(), inScene.end());
+        EXPECT_EQ(inScene, c.triangles);
+        for (Triangle3D* triangle : triangles) {
+            EXPECT_EQ(triangle->visibility, Figure3D::ALWAYS_VISIBLE);
+            EXPECT_TRUE(triangle->decompose(nullptr));
+        }
+    }
+}
+
+TEST(Triangle3D, IsCutAlongAPlane)
+{
+    struct {
+        char const* what;
+        Point3D plane[3];
+        unsigned int hidden;
+        Texts pieces; ///< none when it stays whole
+    } const cases[] = {
+        {"through two edges", {{5, -1, 0}, {5, 1, 0}, {5, 0, 1}}, 0,
+            {"0,0 5,0 5,5 hides 6", "0,10 0,0 5,5 hides 2", "10,0 5,5 5,0 hides 2"}},
+        {"through a corner", {{0, 0, 0}, {5, 5, 0}, {0, 0, 1}}, 4, {"10,0 5,5 0,0 hides 2", "0,10 0,0 5,5 hides 3"}},
+        {"along an edge", {{0, -1, 0}, {0, 1, 0}, {0, 0, 1}}, 0, {}},
+        {"beside it", {{11, 0, 0}, {0, 11, 0}, {0, 11, 1}}, 0, {}},
+        {"parallel", {{0, 0, 1}, {1, 0, 1}, {0, 1, 1}}, 0, {}},
+    };
+    for (auto const& c : cases) {
+        SCOPED_TRACE(c.what);
+        TestScene scene;
+        Triangle3D& triangle = *scene->factory().createTriangle({0, 0, 0}, {10, 0, 0}, {0, 10, 0}, scene.style, c.hidden);
+        qel::Vertex3D* const corners = scene.vertices({c.plane[0], c.plane[1], c.plane[2]});
+        qel::Plane3D const plane(corners[0], corners[1], corners[2]);
+        qel::ArrayList<Figure3D*> pieces;
+        EXPECT_EQ(triangle.bisect(plane, &pieces), !c.pieces.empty());
+        EXPECT_EQ(textsOf(pieces), c.pieces);
+        for (Figure3D* piece : pieces)
+            EXPECT_NE(piece->relationshipTo(plane), qel::RELATION_SPANNING);
+    }
+}

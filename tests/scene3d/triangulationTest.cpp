@@ -1,0 +1,50 @@
+#include "scene3d/triangulation.h"
+
+#include "scene3d/VertexList3D.h"
+#include "util/Math.h"
+
+#include <gtest/gtest.h>
+
+using qel::Point3D;
+
+TEST(triangulation, CoversTheInsideAndKeepsTheOutline)
+{
+    struct {
+        char const* what;
+        std::vector<Point3D> outline;
+        double area;
+        double length; ///< of the outline around all areas
+    } const cases[] = {
+        // Both as shapely's polygons have them.
+        {"equal values", {{0, 0}, {0, 4}, {1, 4}, {2, 4}, {3, 2}, {4, 2}, {5, 5}, {5, 0}}, 16.5, 22.39835},
+        {"steps", {{0, 0}, {0, 3}, {2, 3}, {2, 3}, {4, 3}, {4, 6}, {6, 6}, {6, 1}, {8, 1}, {8, 0}}, 26, 28},
+        {"down to the base line", {{0, 0}, {0, 3}, {2, 0}, {4, 5}, {6, 0}, {8, 2}, {8, 0}}, 15, 30.20430},
+        {"below the base line", {{0, 0}, {0, 4}, {2, -4}, {4, 2}, {6, -6}, {8, -1}, {10, 3}, {10, 0}}, 21.83333, 49.67428},
+        {"comb", {{0, 0}, {9, 0}, {9, 5}, {8, 5}, {8, 1}, {6, 1}, {6, 5}, {5, 5}, {5, 1}, {0, 1}}, 17, 36},
+        {"bow tie", {{0, 0}, {4, 4}, {4, 0}, {0, 4}}, 8, 19.31371},
+        {"nothing", {{1, 1}, {2, 2}, {4, 4}}, 0, 0},
+        {"no corners", {}, 0, 0},
+    };
+    for (auto const& c : cases) {
+        for (float turn : {0.0f, qel::Math::PI / 4, 1.0f}) {
+            SCOPED_TRACE(testing::Message() << c.what << ", turned by " << turn);
+            qel::Matrix3D matrix;
+            matrix.rotateX(turn == 1 ? 1.0f : 0.0f);
+            matrix.rotateY(turn);
+            qel::VertexList3D vertices;
+            qel::ArrayList<qel::Vertex3D*> outline;
+            for (Point3D point : c.outline)
+                outline.add(vertices.addVertex(point *= matrix));
+            double area = 0;
+            double length = 0;
+            for (auto const& triangle : qel::triangulate(outline, vertices)) {
+                auto const at = [&](int i) { return triangle.corners[i % 3]->world; };
+                area += Point3D::crossProduct(at(1) - at(0), at(2) - at(0)).vectorLength() / 2;
+                for (int i = 0; i < 3; ++i)
+                    length += triangle.hiddenEdges >> i & 1 ? 0 : at(i).distanceToPoint(at(i + 1));
+            }
+            EXPECT_NEAR(area, c.area, 1e-3);
+            EXPECT_NEAR(length, c.length, 1e-3);
+        }
+    }
+}
