@@ -88,7 +88,11 @@ public:
 
     /// Whether the next layout has anything to do.
     bool isDirty() const { return m_dirty; }
-    void setDirty() { m_dirty = true; }
+    void setDirty()
+    {
+        m_dirty = true;
+        m_hasNaturalSize = false;
+    }
     /// Fits the text into its format if it is dirty, and then takes its box through the transforms, which may be null.
     void layout(TransformStack const* transforms);
     /// Fits the text into another format and box, for a try: the next layout starts anew. A size below 1 is no limit.
@@ -123,8 +127,16 @@ private:
         if (own == value)
             return;
         own = value;
-        m_dirty = true;
+        setDirty();
     }
+    void referenceScale(DynamicValue<float>& own, DynamicValue<float>& other, char const* message);
+    /// Whether the text service would only make the same text again in this format.
+    bool staysAsItIs(int width, int height) const;
+    void fitInBetterDirection(int width, int height);
+    void fit(int width, int height, VRect& box);
+    void createText(int width, int height, VRect& box);
+    /// Where the lines of a text that isn't in a frame are broken, 0 for nowhere. It is always the format that says.
+    int wrapWidth(int width) const;
 
     UQText& m_textEngine;
     void* m_textHandle = nullptr;
@@ -153,6 +165,8 @@ private:
     int m_maximumFontSize = -1;
     UQHorizAligntag m_horizontalAlign = UQHORIZALIGN_LEFT;
     VRect m_textBox{nullptr, nullptr};
+    /// The box is that of the text without any limit, and only the format has changed since then.
+    bool m_hasNaturalSize = false;
 };
 
 }
