@@ -1,0 +1,33 @@
+#pragma once
+
+namespace qel {
+
+/// On which side of a plane a vertex or a whole figure lies. The front is where the plane's normal points to.
+enum Relation : int {
+    RELATION_BEHIND = -1,
+    RELATION_SPANNING = 0, ///< figures only: some vertices behind the plane and some in front
+    RELATION_IN_FRONT = 1,
+    RELATION_ON_PLANE = 10,
+    RELATION_UNKNOWN = 99, ///< not classified, or a figure without vertices
+};
+
+/// What lies closer to a plane than this is on it.
+constexpr float PLANE_TOLERANCE = 0.001f;
+
+/// The relation of a vertex at this signed distance.
+constexpr Relation relationAt(float distance)
+{
+    if (distance < -PLANE_TOLERANCE)
+        return RELATION_BEHIND;
+    return distance > PLANE_TOLERANCE ? RELATION_IN_FRONT : RELATION_ON_PLANE;
+}
+
+/// The relation of a figure that has vertices on these sides.
+constexpr Relation relationOfFigure(bool anyInFront, bool anyBehind)
+{
+    if (anyInFront)
+        return anyBehind ? RELATION_SPANNING : RELATION_IN_FRONT;
+    return anyBehind ? RELATION_BEHIND : RELATION_ON_PLANE;
+}
+
+}

@@ -1,0 +1,24 @@
+#include "scene3d/Transform3D.h"
+
+#include "iface/SharedRecords.h"
+#include "scene3d/Point3D.h"
+#include "util/Truncate.h"
+#include "vector/TransformStack.h"
+
+namespace qel {
+
+void Transform3D::transformPoint(Point3D const& point, GDIPOINTtag& out) const
+{
+    float x = point.x;
+    float y = point.y;
+    m_stack->transformPoint(&x, &y);
+    out = {truncateTo<int>(x), truncateTo<int>(y)};
+}
+
+void Transform3D::transformPoints(Point3D const* in, GDIPOINTtag* out, int count) const
+{
+    for (int i = 0; i < count; ++i)
+        transformPoint(in[i], out[i]);
+}
+
+}
