@@ -15,7 +15,7 @@ constexpr unsigned int FRAME_FIXED_HEIGHT = 0x4;
 constexpr unsigned int FRAME_WRAP_ON_WORD = 0x800;
 
 constexpr int MAX_LAYOUTS = 10;
-/// Three quarters of a turn: the text runs downwards.
+/// Three quarters of a turn. Where coordinates grow downwards, the text then runs upwards.
 constexpr float TURNED = 4.712389f;
 
 /// A little too large is left alone.
