@@ -66,12 +66,11 @@ void TextGlyph::render(int x, int y, UQAlignPointtag anchor)
 {
     calculateSize();
     VRect const& box = m_text.textBox();
-    // A frame is drawn as wide as its format.
-    int const frameWidth = m_text.isFrame() && m_text.formatWidth().isSet() ? m_text.formatWidth().value() : 0;
-    int const width = frameWidth != 0 ? frameWidth : m_measured.width.value();
+    GDIRECTtag drawn;
+    m_text.isFrame() ? m_text.frameBox().getBoundingRect(drawn) : box.getBoundingRect(drawn);
     int const baseline = box.ascent().isSet() ? box.ascent().value() : box.height();
-    m_text.render(GlyphUtils::offsetX(x, width, anchor, UQALIGNPOINT_MIDDLE_CENTER, 1),
-        GlyphUtils::offsetY(y, m_measured.height.value(), baseline, anchor, UQALIGNPOINT_MIDDLE_CENTER, 1), UQALIGNPOINT_MIDDLE_CENTER,
+    m_text.render(GlyphUtils::offsetX(x, drawn.right - drawn.left, anchor, UQALIGNPOINT_MIDDLE_CENTER, 1),
+        GlyphUtils::offsetY(y, drawn.bottom - drawn.top, baseline, anchor, UQALIGNPOINT_MIDDLE_CENTER, 1), UQALIGNPOINT_MIDDLE_CENTER,
         nullptr);
 }
 

@@ -307,16 +307,22 @@ void TextObject::render(int x, int y, UQAlignPointtag anchor, TransformStack con
     m_textBox.setOrigin(x, y);
     if (!m_textHandle)
         return;
-    if (!isFrame()) {
+    if (isFrame())
+        m_textEngine.displayTextFrame(m_textHandle, frameBox(), m_charStyle);
+    else
         m_textEngine.displayTextAtPoint(m_textHandle, m_textBox, m_charStyle);
-        return;
-    }
-    VRect frame(m_textBox);
-    frame.setXDir(1);
-    frame.setYDir(1);
-    if (m_formatWidth.isSet() && m_formatWidth.value() >= 1)
-        frame.setWidth(m_formatWidth.value());
-    m_textEngine.displayTextFrame(m_textHandle, frame, m_charStyle);
+}
+
+VRect TextObject::frameBox() const
+{
+    bool const hasTurnedItself = m_autoRotate && m_formatWidth.isSet() && m_formatHeight.isSet() && m_extraRotation == TURNED;
+    SettableValue<int> const& length = hasTurnedItself ? m_formatHeight : m_formatWidth;
+    VRect box(m_textBox);
+    box.setXDir(1);
+    box.setYDir(1);
+    if (length.isSet() && length.value() >= 1)
+        box.setWidth(length.value());
+    return box;
 }
 
 void TextObject::getBoundingBox(int x, int y, UQAlignPointtag anchor, GDIRECTtag& rect) const

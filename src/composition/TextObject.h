@@ -104,6 +104,8 @@ public:
 
     /// Where the text is, or was drawn last.
     VRect const& textBox() const { return m_textBox; }
+    /// What a text that is a change item is drawn in: its lines are as long as the format, whatever the text takes.
+    VRect frameBox() const;
     /// The upright rectangle around the text with the point `anchor` of its box at (x, y).
     void getBoundingBox(int x, int y, UQAlignPointtag anchor, GDIRECTtag& rect) const;
     int getBoundingBoxWidth() const;

@@ -96,6 +96,12 @@ TEST_F(TextGlyphTest, IsDrawnInTheMiddleOfItsText)
     engine.changeItems[7] = u"Hello";
     TextGlyph frame(7, engine, 1, 1, 1.0f, 0, 0);
     frame.setWidth(250);
+    TextGlyph turnedFrame(7, engine, 1, 1, 1.0f, 0, 0);
+    turnedFrame.text().setExtraRotation(4.712389f);
+    turnedFrame.setSize(20, 250);
+    TextGlyph turningFrame(7, engine, 1, 1, 1.0f, 0, 0);
+    turningFrame.text().enableAutoRotate();
+    turningFrame.setSize(20, 250);
     TextGlyph turned(utf16<"Hello">, ALL, engine, 1, 1, 1.0f, 0, 0);
     turned.text().setExtraRotation(4.712389f);
     struct {
@@ -107,6 +113,8 @@ TEST_F(TextGlyphTest, IsDrawnInTheMiddleOfItsText)
         {glyph, UQALIGNPOINT_BOTTOM_RIGHT, "displayTextAtPoint 12 84 88x16"},
         {glyph, UQALIGNPOINT_BASELINE_CENTER, "displayTextAtPoint 56 84 88x16"},
         {frame, UQALIGNPOINT_TOP_LEFT, "displayTextFrame 100 100 250x16"}, // as wide as its format
+        {turnedFrame, UQALIGNPOINT_TOP_LEFT, "displayTextFrame 100 350 250x16 270"},
+        {turningFrame, UQALIGNPOINT_TOP_LEFT, "displayTextFrame 100 350 250x16 270"},
         {turned, UQALIGNPOINT_TOP_LEFT, "displayTextAtPoint 100 140 40x16 270"},
     };
     for (auto const& c : cases) {
