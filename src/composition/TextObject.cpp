@@ -2,6 +2,7 @@
 
 #include "iface/UQText.h"
 #include "util/Math.h"
+#include "util/Truncate.h"
 
 #include <climits>
 
@@ -337,14 +338,14 @@ int TextObject::getBoundingBoxWidth() const
 {
     GDIRECTtag rect;
     m_textBox.getBoundingRect(rect);
-    return rect.right - rect.left;
+    return truncateTo<int>(1LL * rect.right - rect.left);
 }
 
 int TextObject::getBoundingBoxHeight() const
 {
     GDIRECTtag rect;
     m_textBox.getBoundingRect(rect);
-    return rect.bottom - rect.top;
+    return truncateTo<int>(1LL * rect.bottom - rect.top);
 }
 
 int TextObject::lineCount() const

@@ -45,7 +45,8 @@ public:
     /// Shrinks text that is too large. It doesn't grow again. Text that isn't in a frame stays as large as its font.
     void enableAutoScale() { change(m_autoScale, true); }
     void disableAutoScale() { change(m_autoScale, false); }
-    // For the text service.
+
+    // These are for the text service.
 
     void setMinimumFontSize(int size);
     int minimumFontSize() const { return m_minimumFontSize; }

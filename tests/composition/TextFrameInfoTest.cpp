@@ -1,6 +1,6 @@
 #include "composition/TextFrameInfo.h"
 
-#include "composition/TextObject.h"
+#include "composition/formatOf.h"
 #include "standins/TestText.h"
 
 #include <gtest/gtest.h>
@@ -15,12 +15,6 @@ protected:
 
     TestText engine;
 };
-
-std::string formatOf(qel::TextFrameInfo const& frame)
-{
-    auto const size = [](qel::SettableValue<int> const& value) { return value.isSet() ? std::to_string(value.value()) : "-"; };
-    return size(frame.text()->formatWidth()) + "x" + size(frame.text()->formatHeight());
-}
 
 }
 
@@ -48,7 +42,7 @@ TEST_F(TextFrameInfoTest, SetsTheTextAsTheFlagsSay)
         SCOPED_TRACE(c.flags);
         qel::TextFrameInfo const frame(engine, ITEM, {.rectangle = {10, 20, 90, 40}, .flags = c.flags, .insets = {9, 9, 9, 9}}, 1, 1, 0, 0);
         EXPECT_EQ(engine.calls.back(), std::string("createTextFrame 7 ") + c.options + " 1 1");
-        EXPECT_EQ(formatOf(frame), c.format);
+        EXPECT_EQ(formatOf(*frame.text()), c.format);
         EXPECT_EQ(frame.heightFollowsText(), c.heightFollowsText);
         EXPECT_EQ(frame.textHeight(), c.textHeight);
         EXPECT_EQ(frame.frameHeight(), 20);
@@ -74,7 +68,7 @@ TEST_F(TextFrameInfoTest, LeavesRoomForInsets)
     for (auto const& c : cases) {
         SCOPED_TRACE(c.format);
         qel::TextFrameInfo const frame(engine, ITEM, {.rectangle = c.rectangle, .flags = HAS_INSETS, .insets = c.insets}, 1, 1, 0, 0);
-        EXPECT_EQ(formatOf(frame), c.format);
+        EXPECT_EQ(formatOf(*frame.text()), c.format);
         EXPECT_EQ(frame.textHeight(), c.textHeight);
         EXPECT_EQ(std::abs(frame.text()->extraRotation()) > 3, c.isTurned);
     }
@@ -112,4 +106,7 @@ TEST_F(TextFrameInfoTest, MayHaveNoText)
     qel::TextFrameInfo const unknown(engine, ITEM + 1, {.rectangle = {0, 0, 100, 50}, .flags = 0x2}, 1, 1, 0, 0);
     EXPECT_TRUE(unknown.text()->getIsFrameNull());
     EXPECT_FALSE(unknown.heightFollowsText());
+
+    SOFRAMEINFOtag const endless = {.rectangle = {INT_MIN, INT_MIN, INT_MAX, INT_MAX}, .rotation = 450};
+    EXPECT_EQ(qel::TextFrameInfo(engine, ITEM + 1, endless, 1, 1, 0, 0).textHeight(), INT_MAX);
 }

@@ -2,6 +2,7 @@
 #include "composition/FlowComposition.h"
 #include "composition/LinearComposition.h"
 #include "composition/TestBox.h"
+#include "composition/formatOf.h"
 #include "standins/TestText.h"
 #include "util/Utf16Literal.h"
 
@@ -21,12 +22,6 @@ protected:
     TestText engine;
     TextGlyph glyph{utf16<"Hello world">, ALL, engine, 1, 1, 1.0f, 0, 0};
 };
-
-std::string formatOf(qel::TextObject const& text)
-{
-    auto const size = [](qel::SettableValue<int> const& value) { return value.isSet() ? std::to_string(value.value()) : "-"; };
-    return size(text.formatWidth()) + "x" + size(text.formatHeight());
-}
 
 }
 

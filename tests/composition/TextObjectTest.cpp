@@ -162,6 +162,10 @@ TEST(TextObject, KeepsItsOptionsWhenTheTextServiceFails)
         EXPECT_TRUE(text.isDirty());
         EXPECT_EQ(text.lineCount(), 0);
     }
+    text.resetFormatWidth();
+    expectException(18, "no more", [&] { text.layout(nullptr); });
+    EXPECT_TRUE(text.wrap()) << "it has no width to wrap at, which is for this layout only";
+    text.setFormatWidth(200);
     engine.lastLayout = -1;
     text.layout(nullptr);
     EXPECT_EQ(sizeOf(text.textBox()), "200x16");
