@@ -5,7 +5,10 @@
 #include "composition/MonoGlyph.h"
 #include "composition/MultiGlyph.h"
 #include "composition/TestBox.h"
+#include "composition/TextGlyph.h"
 #include "standins/SvgVect.h"
+#include "standins/TestText.h"
+#include "util/Utf16Literal.h"
 #include "vector/VectorBorderRenderer.h"
 
 #include <gtest/gtest.h>
@@ -13,6 +16,7 @@
 #include <memory>
 
 using qel::GlyphUtils;
+using qel::utf16;
 
 namespace {
 
@@ -70,6 +74,18 @@ protected:
             box.add(tile(widths[i], heights[i], i));
         return box;
     }
+    qel::TextGlyph& text(unsigned short const* content)
+    {
+        return make<qel::TextGlyph>(content, qel::TextObject::NO_LENGTH, texts, 1, 1, 1.0f, 0, 0);
+    }
+    /// Text that can shrink.
+    qel::TextGlyph& frame(int width, int height)
+    {
+        auto& glyph = make<qel::TextGlyph>(FRAME, texts, 1, 1, 1.0f, 0, 0);
+        glyph.text().enableAutoScale();
+        glyph.setSize(width, height);
+        return glyph;
+    }
     /// Puts a sample on the page as large as it is, with some room around it.
     void show(qel::Glyph& sample)
     {
@@ -81,7 +97,9 @@ protected:
     }
 
     static constexpr int WIDTH = 900;
+    static constexpr unsigned int FRAME = 1;
     SvgVect out;
+    TestText texts{&out};
     qel::VectorBorderRenderer borders{out};
     qel::FlowComposition m_page{1, 1, UQFLOWDIRECTION_RIGHT_DOWN, UQHORIZALIGN_LEFT, UQVERTALIGN_TOP, false};
 
@@ -156,6 +174,45 @@ TEST_F(Sheet, KeepsEverythingInItsBox)
     corners.addChild(tile(30, 20, 3), 0, 60)->anchor = UQALIGNPOINT_BOTTOM_LEFT;
     corners.addChild(tile(30, 20, 4), 120, 60)->anchor = UQALIGNPOINT_BASELINE_RIGHT;
     show(corners);
+
+    show(text(utf16<"A word or two">));
+    auto& wrapped = text(utf16<"Rain falls on the hills and on the plain">);
+    wrapped.text().enableWrap();
+    wrapped.setWidth(100);
+    show(wrapped);
+    auto& turned = text(utf16<"Turned">);
+    turned.text().setExtraRotation(4.712389f);
+    show(turned);
+    auto& slanting = text(utf16<"Slanting">);
+    slanting.text().setExtraRotation(0.5f);
+    show(slanting);
+    texts.changeItems[FRAME] = u"Text that shrinks until it fits";
+    show(frame(150, 40));
+    auto& turning = frame(30, 130);
+    turning.text().enableAutoRotate();
+    show(turning);
+    auto& shrinkingLines = frame(100, 20);
+    shrinkingLines.text().enableWrap();
+    shrinkingLines.text().enableWrapOnWord();
+    show(shrinkingLines);
+
+    auto& legend = make<qel::FlowComposition>(1, 1, UQFLOWDIRECTION_RIGHT_DOWN, UQHORIZALIGN_LEFT, UQVERTALIGN_TOP, false);
+    legend.setMaximumWidth(240);
+    legend.editBorder()->editBorder().setBorderBrush(0x800000);
+    legend.editBorder()->editBorder().setLineWidth(1, UQLINEARUNITS_PT);
+    legend.editBorder()->editBorder().setStyle(UQBORDERSTYLE_SOLID);
+    legend.setBorderRenderer(&borders);
+    unsigned short const* const names[] = {utf16<"North">, utf16<"South and east">, utf16<"West">, utf16<"Sea">};
+    for (unsigned int i = 0; i < 4; ++i) {
+        auto& entry = make<qel::LinearComposition>(1, 1, UQLINEARDIRECTION_LEFT_TO_RIGHT, UQHORIZALIGN_LEFT, UQVERTALIGN_MIDDLE);
+        entry.editBorder()->editPadding().set(3, UQLINEARUNITS_PX);
+        entry.add(tile(10, 10, i));
+        auto& name = text(names[i]);
+        name.text().enableWrap();
+        entry.add(name);
+        legend.add(entry);
+    }
+    show(legend);
     m_page.resumeLayout();
 
     expectInside(m_page);

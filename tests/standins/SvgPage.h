@@ -27,6 +27,8 @@ public:
     }
     /// To look at: `rsvg-convert -b white -o page.png page.svg`.
     void save(std::string const& path, int width, int height) const { std::ofstream(path) << svg(width, height); }
+    /// Puts any SVG on top of the picture. It counts as no call.
+    void draw(std::string const& element) { m_elements += element + "\n"; }
 
 protected:
     using Pen = qel::Pen;

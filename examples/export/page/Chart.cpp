@@ -1,10 +1,19 @@
 #include "Chart.h"
 
 #include "Notes.h"
+#include "SvgText.h"
 
+#include "composition/BorderGlyph.h"
+#include "composition/GlyphUtils.h"
+#include "composition/LinearComposition.h"
+#include "composition/MultiGlyph.h"
+#include "composition/SimpleGlyph.h"
+#include "composition/TextGlyph.h"
 #include "io/PrintStream.h"
 #include "standins/SvgVect.h"
 #include "vector/LineEndToPoly.h"
+
+#include <list>
 
 using namespace qel;
 
@@ -14,7 +23,12 @@ constexpr int BAR_WIDTH = 7;
 constexpr int BAR_DISTANCE = 8;
 constexpr int HEIGHT = 200;
 constexpr int SPACE_ABOVE = 40;
+constexpr int SPACE_BELOW = 20;
+constexpr int SPACE_LEFT = 24;
 constexpr int MILLIMETRES_BETWEEN_LINES = 5;
+// Blue, green, red.
+constexpr unsigned int RAIN = 0xB07030;
+constexpr unsigned int WETTEST = 0x603010;
 
 void drawArrow(UQVect& out, GDIPOINTtag const& from, GDIPOINTtag const& to, Brush const& color, TransformStack const& transforms)
 {
@@ -31,39 +45,147 @@ void drawArrow(UQVect& out, GDIPOINTtag const& from, GDIPOINTtag const& to, Brus
     out.polygon(head.points(), static_cast<unsigned int>(head.pointCount()), nullptr, &color, &transforms);
 }
 
-/// Draws on any stream of vector graphics.
-void drawChart(Notes const& notes, int width, UQVect& out)
-{
-    Pen const axis(0x606060), grid(0xDDDDDD);
-    Brush const rain(0xB07030), wettest(0x603010); // blue, green, red
-    TransformStack upwards;                        // from the corner where the axes meet
-    upwards.pushTranslationTransform(0, SPACE_ABOVE + HEIGHT);
-    upwards.pushScaleTransform({0, 0}, 1, -1);
-
-    float const scale = HEIGHT / std::max(notes.wettest().millimetres(), 1.0f);
-    auto const heightOf = [=](float millimetres) { return static_cast<int>(millimetres * scale); };
-    for (int mm = MILLIMETRES_BETWEEN_LINES; heightOf(static_cast<float>(mm)) <= HEIGHT; mm += MILLIMETRES_BETWEEN_LINES)
-        out.line(0, heightOf(static_cast<float>(mm)), width, heightOf(static_cast<float>(mm)), &grid, &upwards);
-    int x = BAR_DISTANCE - BAR_WIDTH;
-    for (Reading const& reading : notes.readings) {
-        bool const isWettest = &reading == &notes.wettest();
-        int const height = heightOf(reading.millimetres());
-        if (height > 0)
-            out.rect(x, 0, x + BAR_WIDTH, height, nullptr, isWettest ? &wettest : &rain, &upwards);
-        if (isWettest)
-            drawArrow(out, {x + BAR_WIDTH / 2, height + SPACE_ABOVE}, {x + BAR_WIDTH / 2, height + 2}, wettest, upwards);
-        x += BAR_DISTANCE;
+/// A line of text in the look of a parent, or in the default one.
+class Label : public TextGlyph {
+public:
+    Label(String const& words, UQText& text, StyledObject const* look = nullptr)
+        : TextGlyph(WString(words).value(), TextObject::NO_LENGTH, text, 1, 1, 1, 0, 0)
+    {
+        this->text().referenceCharStyle(look);
     }
-    out.line(0, 0, width, 0, &axis, &upwards);
-    out.line(0, 0, 0, HEIGHT, &axis, &upwards);
-}
+};
+
+/// The axes with their labels, and a bar for every day.
+class Bars : public MultiGlyph {
+public:
+    Bars(Notes const& notes, UQVect& out, UQText& text)
+        : MultiGlyph(1, 1)
+        , m_notes(notes)
+        , m_out(out)
+        , m_width((notes.readings.size() + 1) * BAR_DISTANCE)
+        , m_scale(HEIGHT / std::max(notes.wettest().millimetres(), 1.0f))
+    {
+        setPreferredSize(SPACE_LEFT + m_width, SPACE_ABOVE + HEIGHT + SPACE_BELOW);
+        for (int mm = 0; heightOf(mm) <= HEIGHT; mm += MILLIMETRES_BETWEEN_LINES)
+            addLabel(String::valueOf(mm), text, SPACE_LEFT - 4, SPACE_ABOVE + HEIGHT - heightOf(mm), UQALIGNPOINT_MIDDLE_RIGHT);
+        int x = SPACE_LEFT;
+        for (Month const& month : notes.months) {
+            addLabel(month.name, text, x + month.days * BAR_DISTANCE / 2, SPACE_ABOVE + HEIGHT + 4, UQALIGNPOINT_TOP_CENTER);
+            x += month.days * BAR_DISTANCE;
+        }
+    }
+
+protected:
+    void renderBackground(GDIRECTtag const& rect) override
+    {
+        Pen const axis(0x606060), grid(0xDDDDDD);
+        Brush const rain(RAIN), wettest(WETTEST);
+        TransformStack upwards; // from the corner where the axes meet
+        upwards.pushTranslationTransform(rect.left + SPACE_LEFT, rect.top + SPACE_ABOVE + HEIGHT);
+        upwards.pushScaleTransform({0, 0}, 1, -1);
+
+        for (int mm = MILLIMETRES_BETWEEN_LINES; heightOf(mm) <= HEIGHT; mm += MILLIMETRES_BETWEEN_LINES)
+            m_out.line(0, heightOf(mm), m_width, heightOf(mm), &grid, &upwards);
+        int x = BAR_DISTANCE - BAR_WIDTH;
+        for (Reading const& reading : m_notes.readings) {
+            bool const isWettest = &reading == &m_notes.wettest();
+            int const height = heightOf(reading.millimetres());
+            if (height > 0)
+                m_out.rect(x, 0, x + BAR_WIDTH, height, nullptr, isWettest ? &wettest : &rain, &upwards);
+            if (isWettest)
+                drawArrow(m_out, {x + BAR_WIDTH / 2, height + SPACE_ABOVE}, {x + BAR_WIDTH / 2, height + 2}, wettest, upwards);
+            x += BAR_DISTANCE;
+        }
+        m_out.line(0, 0, m_width, 0, &axis, &upwards);
+        m_out.line(0, 0, 0, HEIGHT, &axis, &upwards);
+    }
+
+private:
+    int heightOf(auto millimetres) const { return static_cast<int>(static_cast<float>(millimetres) * m_scale); }
+    void addLabel(String const& words, UQText& text, int x, int y, UQAlignPointtag anchor)
+    {
+        addChild(m_labels.emplace_back(words, text), x, y)->anchor = anchor;
+    }
+
+    Notes const& m_notes;
+    UQVect& m_out;
+    int m_width;
+    float m_scale;
+    std::list<Label> m_labels;
+};
+
+/// A small square in a colour of the chart.
+class Patch : public SimpleGlyph {
+public:
+    Patch(unsigned int color, UQVect& out)
+        : SimpleGlyph(1, 1)
+        , m_brush(color)
+        , m_out(out)
+    {
+        setSize(SIZE, SIZE);
+    }
+
+    int maximumHeight() override { return SIZE; }
+    void render(int x, int y, UQAlignPointtag anchor) override
+    {
+        GDIRECTtag rect;
+        GlyphUtils::getGlyphRect(*this, x, y, anchor, rect, 1, 1);
+        m_out.rect(rect.left, rect.top, rect.right, rect.bottom, nullptr, &m_brush, nullptr);
+    }
+
+private:
+    static constexpr int SIZE = 10;
+
+    Brush m_brush;
+    UQVect& m_out;
+};
+
+/// What a colour stands for.
+class LegendEntry : public LinearComposition {
+public:
+    LegendEntry(unsigned int color, String const& words, UQVect& out, UQText& text)
+        : LinearComposition(1, 1, UQLINEARDIRECTION_LEFT_TO_RIGHT, UQHORIZALIGN_LEFT, UQVERTALIGN_MIDDLE)
+        , m_patch(color, out)
+        , m_label(words, text)
+    {
+        m_room.editBorder().editPadding().set(6, UQLINEARUNITS_PX);
+        add(m_patch);
+        add(m_room);
+    }
+
+private:
+    Patch m_patch;
+    Label m_label;
+    BorderGlyph m_room{1, 1, m_label};
+};
+
+struct TitleLook : StyledObject {
+    TitleLook() { m_style.editFont().setSize(Length(13, UQLINEARUNITS_PT)); }
+    Style const* style() const override { return &m_style; }
+
+private:
+    BasicStyle m_style{true};
+};
 
 }
 
 void writeChart(Notes const& notes, OutputStream& output)
 {
-    int const width = (notes.readings.size() + 1) * BAR_DISTANCE;
-    SvgVect chart;
-    drawChart(notes, width, chart);
-    PrintStream(output).print(chart.svg(width, SPACE_ABOVE + HEIGHT + 1).c_str());
+    SvgVect out;
+    SvgText text(out);
+    TitleLook const look;
+    Label title("Millimetres of rain", text, &look);
+    Bars bars(notes, out, text);
+    LegendEntry everyDay(RAIN, "Every day", out, text);
+    LegendEntry wettestDay(WETTEST, "The wettest day", out, text);
+    LinearComposition legend(1, 1, UQLINEARDIRECTION_LEFT_TO_RIGHT, UQHORIZALIGN_CENTER, UQVERTALIGN_MIDDLE);
+    legend.add(everyDay);
+    legend.add(wettestDay);
+    LinearComposition chart(1, 1, UQLINEARDIRECTION_TOP_TO_BOTTOM, UQHORIZALIGN_LEFT, UQVERTALIGN_TOP);
+    chart.add(title);
+    chart.add(bars);
+    chart.add(legend);
+
+    chart.render(0, 0, UQALIGNPOINT_TOP_LEFT);
+    PrintStream(output).print(out.svg(chart.width(), chart.height()).c_str());
 }

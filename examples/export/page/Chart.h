@@ -6,5 +6,5 @@ class OutputStream;
 
 struct Notes;
 
-/// Draws a bar for every day, and an arrow to the wettest, as an SVG picture.
+/// Draws a bar for every day, and an arrow to the wettest, as an SVG picture. Title, labels and legend are boxes with text.
 void writeChart(Notes const& notes, qel::OutputStream& output);
