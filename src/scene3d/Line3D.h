@@ -17,11 +17,13 @@ public:
     using Figure3D::toString;
     String const& toString(bool aligned) const override { return describe("Line3D", aligned); }
     int vertexCount() const override { return 2; }
-    Vertex3D const& vertexAt(int i) const override;
-    Vertex3D& vertexAt(int i) override;
+    Vertex3D const& vertexAt(int i) const override { return corner(i); }
+    Vertex3D& vertexAt(int i) override { return corner(i); }
     void render(TransformStack const* stack, UQVect& vect, UQText& text) override;
 
 private:
+    Vertex3D& corner(int i) const;
+
     Vertex3D* m_start;
     Vertex3D* m_end;
 };

@@ -15,13 +15,15 @@ public:
     Element3D* extrude(Point3D const& direction, bool sidesWithoutPen) override;
     bool decompose(ArrayList<Triangle3D*>* triangles) override;
     int vertexCount() const override { return 4; }
-    Vertex3D const& vertexAt(int i) const override;
-    Vertex3D& vertexAt(int i) override;
+    Vertex3D const& vertexAt(int i) const override { return corner(i); }
+    Vertex3D& vertexAt(int i) override { return corner(i); }
     void render(TransformStack const* stack, UQVect& vect, UQText& text) override;
 
     unsigned int hiddenEdges() const { return m_hiddenEdges; }
 
 private:
+    Vertex3D& corner(int i) const;
+
     Vertex3D* m_fourth;
     unsigned int m_hiddenEdges;
 };

@@ -24,13 +24,21 @@ public:
     Element3D* extrude(Point3D const& direction, bool sidesWithoutPen) override;
     bool decompose(ArrayList<Triangle3D*>* triangles) override;
     int vertexCount() const override { return 3; }
-    Vertex3D const& vertexAt(int i) const override;
-    Vertex3D& vertexAt(int i) override;
+    Vertex3D const& vertexAt(int i) const override { return corner(i); }
+    Vertex3D& vertexAt(int i) override { return corner(i); }
     void render(TransformStack const* stack, UQVect& vect, UQText& text) override;
 
     unsigned int hiddenEdges() const { return m_hiddenEdges; }
+    /// Makes the other side the front.
+    void turnRound();
 
 private:
+    Vertex3D& corner(int i) const;
+    /// Whether the edge that begins at this corner is hidden.
+    bool hides(int i) const { return m_hiddenEdges >> i & 1; }
+    /// The mask of hidden edges.
+    static unsigned int edges(bool first, bool second, bool third) { return first * 1u | second * 2u | third * 4u; }
+
     unsigned int m_hiddenEdges;
 };
 

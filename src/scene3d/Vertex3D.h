@@ -38,7 +38,7 @@ public:
 
     Point3D world;
     Point3D aligned;                 ///< after the view and its perspective
-    int relation = RELATION_UNKNOWN; ///< to the plane that divides the scene just now
+    int relation = RELATION_UNKNOWN; ///< to some plane; for Figure3D::vertexRelationship()
 };
 static_assert(sizeof(Vertex3D) == 28);
 

@@ -1,0 +1,307 @@
+#include "scene3d/FigureSet3D.h"
+
+#include "scene3d/Line3D.h"
+#include "scene3d/Polygon3D.h"
+#include "scene3d/Projection3D.h"
+#include "scene3d/TestScene.h"
+#include "scene3d/Triangle3D.h"
+#include "util/Math.h"
+#include "util/Throws.h"
+
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <cmath>
+#include <functional>
+#include <limits>
+#include <random>
+#include <vector>
+
+using qel::Factory3D;
+using qel::Figure3D;
+using qel::FigureSet3D;
+using qel::Point3D;
+
+namespace {
+
+/// Paints figures one over the other, as an output would, and finds the places where the nearest one is not on top.
+class PaintedFigures {
+public:
+    explicit PaintedFigures(FigureSet3D const& set)
+        : m_min(set.alignedExtents(true).min)
+    {
+        Point3D const size = set.alignedExtents(false).max - m_min;
+        m_scale = SIZE / std::max(size.x, size.y);
+        for (int i = 0; i < set.slots(); ++i) {
+            Figure3D& figure = *set.figures()[i];
+            if (figure.vertexCount() == 2)
+                paintLine(figure);
+            else
+                paintFace(figure);
+        }
+    }
+
+    int wrongPixels() const
+    {
+        return static_cast<int>(std::count_if(
+            m_pixels.begin(), m_pixels.end(), [](Pixel const& pixel) { return !pixel.isOnEdge && pixel.top > pixel.nearest + NEAR; }));
+    }
+    /// Those where a line should be seen.
+    int linePixels(bool hidden) const
+    {
+        return static_cast<int>(std::count_if(m_pixels.begin(), m_pixels.end(), [=](Pixel const& pixel) {
+            return !pixel.isOnEdge && pixel.nearestLine < pixel.nearest + NEAR && (!hidden || !pixel.isLineOnTop);
+        }));
+    }
+
+private:
+    static constexpr int SIZE = 200;
+    static constexpr float FAR = std::numeric_limits<float>::infinity();
+    static constexpr float NEAR = 0.5f; ///< what counts as one depth
+    struct Pixel {
+        float top = -FAR;
+        float nearest = FAR;
+        float nearestLine = FAR;
+        bool isLineOnTop = false;
+        bool isOnEdge = false;
+    };
+
+    Point3D pointOf(Figure3D& figure, int i) const { return (figure.vertexAt(i).aligned - m_min) * m_scale; }
+
+    void paintLine(Figure3D& figure)
+    {
+        Point3D const start = pointOf(figure, 0);
+        Point3D const way = pointOf(figure, 1) - start;
+        for (float t = 0; t <= 1; t += 0.002f) {
+            Point3D const point = start + way * t;
+            Pixel& pixel = m_pixels[std::min(int(point.y), SIZE - 1) * SIZE + std::min(int(point.x), SIZE - 1)];
+            pixel.nearestLine = std::min(pixel.nearestLine, point.z);
+            pixel.isLineOnTop = true;
+        }
+    }
+
+    void paintFace(Figure3D& figure)
+    {
+        Point3D const normal = figure.plane()->normal.aligned;
+        if (std::abs(normal.z) < 0.02f)
+            return; // only an edge is seen
+        Point3D const start = pointOf(figure, 0);
+        qel::Extents3D box;
+        for (int corner = 0; corner < figure.vertexCount(); ++corner)
+            box += pointOf(figure, corner);
+        for (int i = 0; i < SIZE * SIZE; ++i) {
+            Point3D const centre{i % SIZE + 0.5f, i / SIZE + 0.5f, 0};
+            if (centre.x < box.min.x - 1 || centre.x > box.max.x + 1 || centre.y < box.min.y - 1 || centre.y > box.max.y + 1)
+                continue;
+            float distance = FAR;
+            bool isInside = false;
+            for (int count = figure.vertexCount(), corner = 0; corner < count; ++corner) {
+                Point3D a = pointOf(figure, corner), b = pointOf(figure, (corner + 1) % count);
+                a.z = b.z = 0;
+                Point3D const edge = b - a;
+                float const t = Point3D::dotProduct(centre - a, edge) / Point3D::dotProduct(edge, edge);
+                distance = std::min(distance, centre.distanceToPoint(a + edge * std::clamp(t, 0.0f, 1.0f)));
+                if ((a.y > centre.y) != (b.y > centre.y) && centre.x < a.x + edge.x * (centre.y - a.y) / edge.y)
+                    isInside = !isInside;
+            }
+            Pixel& pixel = m_pixels[i];
+            pixel.isOnEdge |= distance < 1;
+            if (!isInside)
+                continue;
+            pixel.top = (Point3D::dotProduct(normal, start) - normal.x * centre.x - normal.y * centre.y) / normal.z;
+            pixel.nearest = std::min(pixel.nearest, pixel.top);
+            pixel.isLineOnTop = false;
+        }
+    }
+
+    Point3D m_min;
+    float m_scale;
+    std::vector<Pixel> m_pixels = std::vector<Pixel>(SIZE * SIZE);
+};
+
+void addCrossingSquares(TestScene const& scene)
+{
+    std::mt19937 random(5);
+    std::uniform_real_distribution<float> any(-50, 50);
+    for (int i = 0; i < 8; ++i) {
+        Point3D const corner{any(random), any(random), any(random)};
+        Point3D const a{any(random), any(random), any(random)}, b{any(random), any(random), any(random)};
+        scene->factory().createQuadrangle(corner, corner + a, corner + a + b, corner + b, scene.style, 0)->visibility
+            = Figure3D::ALWAYS_VISIBLE;
+    }
+}
+
+void addRibbons(TestScene const& scene)
+{
+    for (int i = 0; i < 40; ++i) {
+        float const x = 10.0f * (i % 10), z = 20.0f * (i / 10);
+        auto const height = [&](float at) { return 20 * std::sin(at * 0.1f + z); };
+        scene->factory()
+            .createQuadrangle(
+                {x, height(x), z}, {x + 10, height(x + 10), z}, {x + 10, height(x + 10), z + 15}, {x, height(x), z + 15}, scene.style, 0)
+            ->visibility
+            = Figure3D::ALWAYS_VISIBLE;
+    }
+}
+
+void addBarChart(TestScene const& scene)
+{
+    Factory3D& factory = scene->factory();
+    for (Figure3D* wall : {factory.createQuadrangle({0, 0, 0}, {0, 50, 0}, {100, 50, 0}, {100, 0, 0}, scene.style, 0),
+             factory.createQuadrangle({0, 0, 0}, {0, 0, 60}, {0, 50, 60}, {0, 50, 0}, scene.style, 0),
+             factory.createQuadrangle({0, 0, 0}, {100, 0, 0}, {100, 0, 60}, {0, 0, 60}, scene.style, 0)})
+        wall->visibility = Figure3D::ALWAYS_VISIBLE;
+    for (float y = 10; y < 50; y += 10) {
+        factory.createLine({0, y, 0}, {100, y, 0}, scene.style);
+        factory.createLine({0, y, 0}, {0, y, 60}, scene.style);
+        factory.createLine({-5, y, 60}, {0, y, 60}, scene.style); // a tick mark
+    }
+    for (int i = 0; i < 12; ++i)
+        factory.createCuboid({5 + 24.0f * (i % 4), 0, 5 + 20.0f * (i / 4)}, 12, 5 + static_cast<float>(i * 17 % 40), 10, scene.style);
+}
+
+void addBarsInATurnedGroup(TestScene const& scene)
+{
+    qel::Group3D& group = *scene->factory().createGroup();
+    for (int i = 0; i < 9; ++i)
+        group.addObject(*scene->factory().createCuboid({20.0f * (i % 3), 0, 20.0f * (i / 3)}, 15, 10 + 5.0f * i, 15, scene.style));
+    group.rotateY(qel::Math::HALF_PI);
+}
+
+}
+
+TEST(DrawingOrder, TheNearestFigureIsOnTop)
+{
+    struct {
+        char const* what;
+        void (*fill)(TestScene const&);
+        int wrongPixels; ///< at most
+    } const charts[] = {
+        {"squares that cross", addCrossingSquares, 4},
+        {"ribbons, seen from both sides", addRibbons, 0},
+        {"bars between walls with grid lines", addBarChart, 0},
+        {"bars in a group that was turned", addBarsInATurnedGroup, 0},
+    };
+    for (auto const& chart : charts) {
+        for (int rotation : {-300, 300, 1000, 2250}) {
+            SCOPED_TRACE(testing::Message() << chart.what << " from " << rotation);
+            TestScene scene;
+            chart.fill(scene);
+            FigureSet3D set(*scene);
+            qel::Projection3D view;
+            view.flipY = true;
+            view.setPerspective(0, 250, rotation);
+            view.calculate(set);
+            set.bspSort();
+            FigureSet3D const all(*scene); // pieces have taken the place of what was cut
+            EXPECT_GE(all.count(), set.count());
+            PaintedFigures const painted(set);
+            EXPECT_LE(painted.wrongPixels(), chart.wrongPixels);
+            EXPECT_LE(painted.linePixels(true), painted.linePixels(false) / 100);
+        }
+    }
+}
+
+TEST(DrawingOrder, FollowsThePlanes)
+{
+    auto const square = [](TestScene const& scene, float z) -> Figure3D* {
+        return scene->factory().createQuadrangle({0, 0, z}, {9, 0, z}, {9, 9, z}, {0, 9, z}, scene.style, 0);
+    };
+    auto const line = [](TestScene const& scene, float z0, float z1) -> Figure3D* {
+        return scene->factory().createLine({1, 1, z0}, {2, 2, z1}, scene.style);
+    };
+    using Figures = std::vector<Figure3D*>;
+    struct {
+        char const* what;
+        std::function<Figures(TestScene const&)> fill;
+        std::vector<int> order;
+    } const cases[] = {
+        {"three in a row",
+            [&](auto& s) {
+                return Figures{square(s, 2), square(s, 0), square(s, 1)};
+            },
+            {1, 2, 0}},
+        {"two have none between them",
+            [&](auto& s) {
+                return Figures{square(s, 1), square(s, 0)};
+            },
+            {1, 0}},
+        {"lines alone stay",
+            [&](auto& s) {
+                return Figures{line(s, 5, 5), line(s, 1, 1), line(s, 3, 9)};
+            },
+            {0, 1, 2}},
+        {"a line on a wall is drawn after it, one below it before",
+            [&](auto& s) {
+                return Figures{line(s, 1, 1), square(s, 1), line(s, 1, 1), square(s, 0), square(s, 2)};
+            },
+            {3, 0, 1, 2, 4}},
+        {"one plane keeps its order",
+            [&](auto& s) {
+                return Figures{square(s, 1), square(s, 1), line(s, 1, 1)};
+            },
+            {0, 1, 2}},
+        {"a figure without corners is no obstacle",
+            [&](auto& s) {
+                return Figures{square(s, 1), s->factory().createPolygon(s.style), square(s, 0)};
+            },
+            {2, 1, 0}},
+    };
+    for (auto const& c : cases) {
+        SCOPED_TRACE(c.what);
+        TestScene scene;
+        Figures const figures = c.fill(scene);
+        FigureSet3D set(*scene);
+        set.bspSort();
+        std::vector<int> order;
+        for (int i = 0; i < set.slots(); ++i)
+            order.push_back(static_cast<int>(std::find(figures.begin(), figures.end(), set.figures()[i]) - figures.begin()));
+        EXPECT_EQ(order, c.order);
+    }
+}
+
+TEST(DrawingOrder, CutsWhatCrossesAPlane)
+{
+    TestScene scene;
+    Factory3D& factory = scene->factory();
+    qel::Element3D& element = *factory.createElement();
+    std::vector<Figure3D*> walls;
+    for (float x : {0.0f, -7.0f, 7.0f})
+        walls.push_back(factory.createQuadrangle({x, -9, -9}, {x, 9, -9}, {x, 9, 9}, {x, -9, 9}, scene.style, 0));
+    element.addObject(*factory.createLine({-4, 0, 0}, {4, 8, 0}, scene.style));
+    factory.createQuadrangle({-5, 0, 1}, {5, 0, 1}, {5, 5, 1}, {-5, 5, 1}, scene.style, 0)->litColor = 0x123456;
+    FigureSet3D set(*scene);
+    set.bspSort();
+    EXPECT_STREQ(element.toString().value(), "Element3D:\nLine3D:(-4,0,0)->(0,4,0)\nLine3D:(0,4,0)->(4,8,0)\n");
+    EXPECT_EQ(set.count(), FigureSet3D(*scene).count());
+    bool isWallDrawn = false;
+    for (qel::FigureIterator figures(set); figures.hasNext();) {
+        Figure3D& figure = *figures.next();
+        if (&figure == walls[0]) {
+            isWallDrawn = true;
+            continue;
+        }
+        EXPECT_EQ(figure.relationshipTo(*walls[0]->plane()), isWallDrawn ? qel::RELATION_IN_FRONT : qel::RELATION_BEHIND);
+        EXPECT_EQ(figure.litColor, figure.vertexCount() == 3 ? 0x123456u : 0xFFFFFFu);
+    }
+    EXPECT_TRUE(isWallDrawn);
+}
+
+TEST(DrawingOrder, AFailureLosesWhatWasCut)
+{
+    TestScene scene;
+    Factory3D& factory = scene->factory();
+    factory.createQuadrangle({-5, 0, 1}, {5, 0, 1}, {5, 5, 1}, {-5, 5, 1}, scene.style, 0);
+    for (float x : {0.0f, -7.0f, 7.0f})
+        factory.createQuadrangle({x, -9, -9}, {x, 9, -9}, {x, 9, 9}, {x, -9, 9}, scene.style, 0);
+    factory.createPolygon(scene.style);
+    FigureSet3D set(*scene);
+    expectException(18, "Unexpected relationship in BSPNode::assignFigure", [&] { set.bspSort(); });
+    EXPECT_EQ(set.slots(), 5);
+    qel::FigureSet3D const left(*scene);
+    for (int i = 0; i < set.slots(); ++i) {
+        Figure3D* const figure = set.figures()[i];
+        EXPECT_EQ(!figure, i >= set.count());
+        EXPECT_TRUE(!figure || std::count(left.figures(), left.figures() + left.slots(), figure) == 1);
+    }
+}

@@ -1,0 +1,44 @@
+#pragma once
+
+#include "scene3d/ComplexObject3D.h"
+#include "scene3d/Factory3D.h"
+#include "scene3d/FigureSet3D.h"
+#include "scene3d/Quadrangle3D.h"
+#include "scene3d/Scene3D.h"
+
+#include <initializer_list>
+
+/// A scene that ends with the test, and a style to draw with: blue on a red outline.
+class TestScene {
+public:
+    TestScene() = default;
+    TestScene(TestScene const&) = delete;
+    TestScene& operator=(TestScene const&) = delete;
+    ~TestScene() { m_scene.destroy(); }
+
+    qel::Scene3D* operator->() const { return &m_scene; }
+    qel::Scene3D& operator*() const { return m_scene; }
+
+    /// Vertices in a row.
+    qel::Vertex3D* vertices(std::initializer_list<qel::Point3D> points) const
+    {
+        qel::Vertex3D* const first = m_scene.factory().vertexList().addVertices(static_cast<int>(points.size()));
+        qel::Vertex3D* vertex = first;
+        for (qel::Point3D const& point : points)
+            (vertex++)->world = point;
+        return first;
+    }
+
+private:
+    static qel::Style3D& makeStyle(qel::Scene3D& scene)
+    {
+        qel::Pen const pen(0x0000FF);
+        qel::Brush const brush(0xFF0000);
+        return *scene.factory().styleRegistry().createStyle(&pen, &brush, UQSHAPERENDERING_NOT_SET);
+    }
+
+    qel::Scene3D& m_scene = *qel::Scene3D::create();
+
+public:
+    qel::Style3D& style = makeStyle(m_scene);
+};
