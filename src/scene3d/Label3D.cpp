@@ -12,18 +12,18 @@ namespace qel {
 
 namespace {
 
-int horizontalPart(UQAlignPointtag align)
-{
-    int const vertical = align & 0x70000;
-    return vertical == UQVERTALIGN_BASELINE ? UQHORIZALIGN_NOT_SET : align & 3;
-}
-
 int verticalPart(UQAlignPointtag align)
 {
     return align & 0x70000;
 }
 
-/// How far a text of this size reaches from its anchor towards one of its edges.
+/// None for points on the baseline.
+int horizontalPart(UQAlignPointtag align)
+{
+    return verticalPart(align) == UQVERTALIGN_BASELINE ? UQHORIZALIGN_NOT_SET : align & 3;
+}
+
+/// How far a text of this size reaches from its anchor to one of its edges.
 float reach(int size, int anchor, int oppositeEdge, int middle)
 {
     int const share = anchor == oppositeEdge ? size : anchor == middle ? size / 2 : 0;

@@ -2,11 +2,8 @@
 
 #include "composition/TextObject.h"
 #include "iface/UQVectProxy.h"
-#include "scene3d/ComplexObject3D.h"
-#include "scene3d/Factory3D.h"
-#include "scene3d/FigureSet3D.h"
 #include "scene3d/Projection3D.h"
-#include "scene3d/Scene3D.h"
+#include "scene3d/TestScene.h"
 #include "standins/TestText.h"
 #include "util/Utf16Literal.h"
 
@@ -17,17 +14,15 @@ namespace {
 /// A scene with a text of 40 x 16 pixels that can be held at its points.
 class Label3DTest : public testing::Test {
 protected:
-    ~Label3DTest() override { scene.destroy(); }
-
     Label3D& makeLabel(Point3D const& anchor, UQAlignPointtag align)
     {
         text.layout(nullptr);
-        return *scene.factory().createXYLabel(anchor, align, text, 0);
+        return *scene->factory().createXYLabel(anchor, align, text, 0);
     }
 
     TestText engine;
     TextObject text{utf16<"Steel">, TextObject::NO_LENGTH, engine, 1, 1, 0, 0, 0};
-    Scene3D& scene = *Scene3D::create();
+    TestScene scene;
     UQVectProxy noVect;
 };
 
@@ -40,8 +35,11 @@ TEST_F(Label3DTest, KnowsWhereItsTextEnds)
         UQAlignPointtag align;
         float left, right, top, bottom;
     } const cases[] = {
-        {UQALIGNPOINT_TOP_LEFT, 100, 140, 10, -6}, {UQALIGNPOINT_BOTTOM_RIGHT, 60, 100, 26, 10},
-        {UQALIGNPOINT_MIDDLE_CENTER, 80, 120, 18, 2}, {UQALIGNPOINT_BASELINE_LEFT, 100, 100, 10, 10}, // nothing is known of baselines
+        {UQALIGNPOINT_TOP_LEFT, 100, 140, 10, -6},
+        {UQALIGNPOINT_BOTTOM_RIGHT, 60, 100, 26, 10},
+        {UQALIGNPOINT_MIDDLE_CENTER, 80, 120, 18, 2},
+        // Nothing is known of baselines.
+        {UQALIGNPOINT_BASELINE_LEFT, 100, 100, 10, 10},
     };
     for (auto const& c : cases) {
         SCOPED_TRACE(c.align);
@@ -87,18 +85,16 @@ TEST_F(Label3DTest, IsDrawnWhereItsAnchorIsSeen)
     text.setExtraRotation(Math::HALF_PI);
     label.translate(0, 5, 0);
     EXPECT_EQ(label.vertexAt(1).world.y, 21); // stays
-    label.vertexAt(0).relation = RELATION_BEHIND;
-    EXPECT_EQ(label.vertexRelationship(), RELATION_IN_FRONT);
 
     // Without a view there is nothing to see yet but the point where views begin.
     label.render(nullptr, noVect, engine);
     EXPECT_EQ(engine.calls.back(), "displayTextAtPoint 0 0 40x16 90");
     EXPECT_EQ(engine.layouts(), 2);
 
-    FigureSet3D set(scene);
+    FigureSet3D set(*scene);
     Projection3D projection;
     projection.flipY = true;
-    scene.boundingBoxMax.world = {100, 100, 0};
+    scene->boundingBoxMax.world = {100, 100, 0};
     projection.calculate(set);
     EXPECT_EQ(set.count(), 1);
     EXPECT_EQ(label.alignedHeight(), 11);
@@ -108,4 +104,21 @@ TEST_F(Label3DTest, IsDrawnWhereItsAnchorIsSeen)
     // Its box is 16 wide and 40 high, with the anchor at the upper right.
     set.render({100, 200, 116, 240}, noVect, engine);
     EXPECT_EQ(engine.calls.back(), "displayTextAtPoint 116 200 40x16 90");
+}
+
+TEST_F(Label3DTest, NothingCoversIt)
+{
+    Label3D& label = makeLabel({5, 5, 50}, UQALIGNPOINT_TOP_LEFT);
+    Figure3D& square = *scene->factory().createQuadrangle({0, 0, 0}, {100, 0, 0}, {100, 100, 0}, {0, 100, 0}, scene.style, 0);
+    square.visibility = Figure3D::ALWAYS_VISIBLE;
+    for (float const turn : {0.0f, Math::PI}) {
+        FigureSet3D set(*scene);
+        Projection3D projection;
+        projection.flipY = true;
+        projection.setFrontView(turn);
+        projection.calculate(set);
+        set.bspSort();
+        EXPECT_EQ(set.count(), 2);
+        EXPECT_EQ(set.figures()[1], &label);
+    }
 }
