@@ -57,7 +57,7 @@ bool isAlwaysInFront(Figure3D& figure)
     return isInFront;
 }
 
-/// What the tree needs to know of a figure, again and again.
+/// What is asked of a figure again and again.
 struct FlatFigure {
     static constexpr int CORNERS = 4; ///< More are rare.
 
@@ -222,8 +222,6 @@ bool cutFigure(Figure3D& figure, Plane3D const& plane, ArrayList<Figure3D*>& pie
         if (!triangle->bisect(plane, &pieces))
             pieces.add(triangle);
     }
-    for (Figure3D* piece : pieces)
-        piece->plane()->calculateAlignedNormal();
     return true;
 }
 

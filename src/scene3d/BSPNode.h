@@ -9,8 +9,8 @@ namespace qel {
 class Figure3D;
 
 /// A part of space and the figures in it. The plane of one of them divides it, and each half in turn, until nothing can be covered wrongly
-/// any more. So the tree gives the order in which to draw. Planes must face the viewer in the view; those of figures that are seen from
-/// behind are taken turned round.
+/// any more. So the tree gives the order in which to draw. Planes face the viewer: those of figures that he sees from behind count as
+/// turned round.
 class BSPNode {
 public:
     BSPNode() = default;

@@ -8,24 +8,24 @@ ComplexObject3D::~ComplexObject3D()
         delete std::exchange(m_firstChild, m_firstChild->next());
 }
 
+Extents3D const& ComplexObject3D::addUp(Extents3D& sum, bool recalculate, Extents3D const& (Object3D::*extentsOf)(bool))
+{
+    if (recalculate || !sum.valid) {
+        sum.reset();
+        for (Object3D* child = m_firstChild; child; child = child->next())
+            sum += (child->*extentsOf)(recalculate);
+    }
+    return sum;
+}
+
 Extents3D const& ComplexObject3D::worldExtents(bool recalculate)
 {
-    if (recalculate || !m_worldExtents.valid) {
-        m_worldExtents.reset();
-        for (Object3D* child = m_firstChild; child; child = child->next())
-            m_worldExtents += child->worldExtents(recalculate);
-    }
-    return m_worldExtents;
+    return addUp(m_worldExtents, recalculate, &Object3D::worldExtents);
 }
 
 Extents3D const& ComplexObject3D::alignedExtents(bool recalculate)
 {
-    if (recalculate || !m_alignedExtents.valid) {
-        m_alignedExtents.reset();
-        for (Object3D* child = m_firstChild; child; child = child->next())
-            m_alignedExtents += child->alignedExtents(recalculate);
-    }
-    return m_alignedExtents;
+    return addUp(m_alignedExtents, recalculate, &Object3D::alignedExtents);
 }
 
 bool ComplexObject3D::bisect(Plane3D const& plane, ArrayList<Figure3D*>* pieces)

@@ -43,6 +43,7 @@ protected:
     String const& describe(char const* name, bool aligned) const;
 
 private:
+    Extents3D const& addUp(Extents3D& sum, bool recalculate, Extents3D const& (Object3D::*extentsOf)(bool));
     /// Frees an object for a new place in this container.
     void takeOut(Object3D& object);
     /// Puts a free object before a child, or last for null.

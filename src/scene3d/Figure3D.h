@@ -58,7 +58,7 @@ public:
     /// Null when there is none.
     Plane3D* plane() const { return m_plane.get(); }
     Style3D& style() const { return *m_style; }
-    /// `view` is VIEW_VECTOR.
+    /// `view` points to the viewer: VIEW_VECTOR.
     bool isVisible(Point3D const& view) const;
     /// The Relation of the figure to a plane in the world.
     int relationshipTo(Plane3D const& plane) const;
@@ -87,7 +87,7 @@ public:
     // The light that falls on the figure and the one that it reflects. Projection3D computes both.
     unsigned int litColor = 0xFFFFFF;
     unsigned int specularColor = 0;
-    /// ALWAYS_VISIBLE, NEVER_VISIBLE, or with any other value when the plane faces the viewer. What has no plane does so too.
+    /// ALWAYS_VISIBLE, NEVER_VISIBLE, or seen with any other value when the plane faces the viewer, or there is none.
     int visibility = 0;
 };
 

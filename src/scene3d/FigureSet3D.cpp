@@ -31,28 +31,26 @@ FigureSet3D::FigureSet3D(Scene3D& scene)
     }
 }
 
-Extents3D const& FigureSet3D::worldExtents(bool recalculate) const
+Extents3D const& FigureSet3D::addUp(Extents3D& sum, bool recalculate, Extents3D const& (Figure3D::*extentsOf)(bool)) const
 {
-    if (recalculate || !m_worldExtents.valid) {
-        m_worldExtents.reset();
+    if (recalculate || !sum.valid) {
+        sum.reset();
         for (int i = 0; i < m_slots; ++i) {
             if (m_figures[i])
-                m_worldExtents += m_figures[i]->worldExtents(recalculate);
+                sum += (m_figures[i]->*extentsOf)(recalculate);
         }
     }
-    return m_worldExtents;
+    return sum;
+}
+
+Extents3D const& FigureSet3D::worldExtents(bool recalculate) const
+{
+    return addUp(m_worldExtents, recalculate, &Figure3D::worldExtents);
 }
 
 Extents3D const& FigureSet3D::alignedExtents(bool recalculate) const
 {
-    if (recalculate || !m_alignedExtents.valid) {
-        m_alignedExtents.reset();
-        for (int i = 0; i < m_slots; ++i) {
-            if (m_figures[i])
-                m_alignedExtents += m_figures[i]->alignedExtents(recalculate);
-        }
-    }
-    return m_alignedExtents;
+    return addUp(m_alignedExtents, recalculate, &Figure3D::alignedExtents);
 }
 
 void FigureSet3D::compact()

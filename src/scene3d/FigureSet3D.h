@@ -59,6 +59,7 @@ public:
 private:
     friend class FigureIterator;
 
+    Extents3D const& addUp(Extents3D& sum, bool recalculate, Extents3D const& (Figure3D::*extentsOf)(bool)) const;
     void dropLostFigures();
 
     Scene3D* m_scene;

@@ -95,7 +95,7 @@ float Point3D::vertexAngle(Point3D const& a, Point3D const& b) const
     return toA.x * toB.y - toA.y * toB.x > 0 ? -angle : angle;
 }
 
-bool Point3D::inTriangle(Point3D const& a, Point3D const& b, Point3D const& c, float margin) const
+bool Point3D::inTriangle(Point3D const& a, Point3D const& b, Point3D const& c) const
 {
     Point3D const toC = c - a;
     Point3D const toB = b - a;
@@ -108,7 +108,7 @@ bool Point3D::inTriangle(Point3D const& a, Point3D const& b, Point3D const& c, f
     float const denominator = cc * bb - cb * cb;
     float const u = (bb * ct - cb * bt) / denominator;
     float const w = (cc * bt - cb * ct) / denominator;
-    return u > -margin && w > -margin && u + w < 1 + margin;
+    return u > 0 && w > 0 && u + w < 1;
 }
 
 int Point3D::intersectionPoint(

@@ -48,9 +48,7 @@ public:
     /// The angle at this point between `a` and `b`. It is negative when the way from `a` to `b` is counter-clockwise in x and y.
     float vertexAngle(Point3D const& a, Point3D const& b) const;
     /// Its borders don't count.
-    bool inTriangle(Point3D const& a, Point3D const& b, Point3D const& c) const { return inTriangle(a, b, c, 0); }
-    /// The same with all borders moved out by a part of the height above them.
-    bool inTriangle(Point3D const& a, Point3D const& b, Point3D const& c, float margin) const;
+    bool inTriangle(Point3D const& a, Point3D const& b, Point3D const& c) const;
 
     /// How a segment meets a plane.
     enum Crossing : int {

@@ -8,13 +8,15 @@
 #include "scene3d/Prism3D.h"
 #include "scene3d/Scene3D.h"
 #include "scene3d/Triangle3D.h"
+#include "scene3d/Triangulation3D.h"
+#include "scene3d/shapes.h"
+#include "util/Geometry.h"
+#include "util/Math.h"
+#include "util/Truncate.h"
 
 #include <vector>
 
 namespace qel {
-
-/// Points that are closer than this count as one.
-static constexpr float SAME_PLACE = 0.001f;
 
 Polygon3D* Factory3D::createPolygon(Style3D& style)
 {
@@ -34,6 +36,95 @@ Polygon3D* Factory3D::createPolygon(Vertex3D* vertices, int count, Style3D& styl
     Polygon3D* const polygon = createPolygon(style);
     polygon->addVertices(vertices, count);
     return polygon;
+}
+
+static Point3D onEllipse(Point3D const& centre, PlaneAxes const& axes, float radius1, float radius2, float direction)
+{
+    float const angle = Geometry::ellipseAngle(radius1, radius2, direction);
+    return moved(centre, axes, radius1 * Math::cos(angle), radius2 * Math::sin(angle));
+}
+
+/// The corners follow growing angles from 0 on, or falling ones from a full turn on.
+static Polygon3D* createEllipse(Factory3D& factory, char const* maker, PlaneAxes const& axes, Point3D const& centre, float radius1,
+    float radius2, bool fallingAngles, Style3D& style, int segments)
+{
+    if (radius1 == 0 || radius2 == 0)
+        refuseZero(maker, "radius");
+    Polygon3D* const ellipse = factory.createPolygon(style);
+    for (int i = 0; i < segments; ++i) {
+        auto const step = static_cast<float>(fallingAngles ? segments - i : i);
+        float const direction = step * Math::TWO_PI / static_cast<float>(segments);
+        ellipse->addVertex(*factory.vertexList().addVertex(onEllipse(centre, axes, radius1, radius2, direction)));
+    }
+    return ellipse;
+}
+
+Polygon3D* Factory3D::createXYCircle(Point3D const& centre, float radius, float facing, Style3D& style, int segments)
+{
+    return createEllipse(*this, "createXYCircle", XY_AXES, centre, radius, radius, facing > 0, style, segments);
+}
+
+Polygon3D* Factory3D::createXZCircle(Point3D const& centre, float radius, float facing, Style3D& style, int segments)
+{
+    return createEllipse(*this, "createXZCircle", XZ_AXES, centre, radius, radius, facing > 0, style, segments);
+}
+
+Polygon3D* Factory3D::createYZCircle(Point3D const& centre, float radius, float facing, Style3D& style, int segments)
+{
+    return createEllipse(*this, "createYZCircle", YZ_AXES, centre, radius, radius, facing > 0, style, segments);
+}
+
+Polygon3D* Factory3D::createXYEllipse(Point3D const& centre, float radius1, float radius2, float facing, Style3D& style, int segments)
+{
+    return createEllipse(*this, "createXYEllipse", XY_AXES, centre, radius1, radius2, facing > 0, style, segments);
+}
+
+Polygon3D* Factory3D::createXZEllipse(Point3D const& centre, float radius1, float radius2, float facing, Style3D& style, int segments)
+{
+    return createEllipse(*this, "createXZEllipse", XZ_AXES, centre, radius1, radius2, facing > 0, style, segments);
+}
+
+Polygon3D* Factory3D::createYZEllipse(Point3D const& centre, float radius1, float radius2, float facing, Style3D& style, int segments)
+{
+    return createEllipse(*this, "createYZEllipse", YZ_AXES, centre, radius1, radius2, facing < 0, style, segments);
+}
+
+static Polygon3D* createPie(Factory3D& factory, char const* maker, PlaneAxes const& axes, Point3D const& centre, float radius1,
+    float radius2, float start, float sweep, float facing, Style3D& style, int segments)
+{
+    if (radius1 == 0 || radius2 == 0)
+        refuseZero(maker, "radius");
+    if (facing > 0 ? sweep > 0 : sweep < 0) {
+        // The same arc from its other end.
+        start += sweep;
+        sweep = -sweep;
+    }
+    Polygon3D* const pie = factory.createPolygon(style);
+    pie->addVertex(*factory.vertexList().addVertex(centre));
+    int const steps = std::max(truncateTo<int>(Math::ceil(static_cast<float>(segments) * std::abs(sweep) / Math::TWO_PI)), 2);
+    for (int i = 0; i <= steps; ++i) {
+        float const direction = static_cast<float>(i) * sweep / static_cast<float>(steps) + start;
+        pie->addVertex(*factory.vertexList().addVertex(onEllipse(centre, axes, radius1, radius2, direction)));
+    }
+    return pie;
+}
+
+Polygon3D* Factory3D::createXYPie(
+    Point3D const& centre, float radius1, float radius2, float start, float sweep, float facing, Style3D& style, int segments)
+{
+    return createPie(*this, "createXYPie", XY_AXES, centre, radius1, radius2, start, sweep, facing, style, segments);
+}
+
+Polygon3D* Factory3D::createXZPie(
+    Point3D const& centre, float radius1, float radius2, float start, float sweep, float facing, Style3D& style, int segments)
+{
+    return createPie(*this, "createXZPie", XZ_AXES, centre, radius1, radius2, start, sweep, facing, style, segments);
+}
+
+Polygon3D* Factory3D::createYZPie(
+    Point3D const& centre, float radius1, float radius2, float start, float sweep, float facing, Style3D& style, int segments)
+{
+    return createPie(*this, "createYZPie", YZ_AXES, centre, radius1, radius2, start, sweep, facing, style, segments);
 }
 
 void Polygon3D::addVertex(Vertex3D& vertex)
@@ -108,119 +199,14 @@ bool Polygon3D::containsOtherVertices(Vertex3D const& a, Vertex3D const& b, Vert
     });
 }
 
-bool Polygon3D::touches(Vertex3D const& a, Vertex3D const& b, Vertex3D const& c) const
-{
-    return std::any_of(m_vertices.begin(), m_vertices.end(), [&](Vertex3D const* vertex) {
-        Point3D const& point = vertex->world;
-        return point.inTriangle(a.world, b.world, c.world, 0.0001f) && point.distanceToPoint(a.world) > SAME_PLACE
-            && point.distanceToPoint(b.world) > SAME_PLACE && point.distanceToPoint(c.world) > SAME_PLACE;
-    });
-}
-
-void Polygon3D::insertCrossings()
-{
-    struct Crossing {
-        int edge;
-        float distance; ///< from the corner where the edge begins
-        Vertex3D* vertex;
-    };
-    std::vector<Crossing> crossings;
-    int const count = vertexCount();
-    for (int i = 0; i < count; ++i) {
-        Vertex3D& a = vertexAt(i);
-        Vertex3D& b = vertexAt((i + 1) % count);
-        // The last edge is a neighbour of the first one.
-        for (int j = i + 2; j < (i == 0 ? count - 1 : count); ++j) {
-            Vertex3D& c = vertexAt(j);
-            Vertex3D& d = vertexAt((j + 1) % count);
-            Point3D point;
-            if (!Point3D::intersectionPoint(a.world, b.world, c.world, d.world, point))
-                continue;
-            auto const cornerAt = [&](Vertex3D& start, Vertex3D& end) {
-                auto const isClose = [&](Vertex3D& corner) { return point.distanceToPoint(corner.world) <= SAME_PLACE; };
-                return isClose(start) ? &start : isClose(end) ? &end : nullptr;
-            };
-            Vertex3D* const onAB = cornerAt(a, b);
-            Vertex3D* const onCD = cornerAt(c, d);
-            if (onAB && onCD)
-                continue;
-            Vertex3D* const shared = onAB ? onAB : onCD ? onCD : scene().factory().vertexList().addVertex(point);
-            if (!onAB)
-                crossings.push_back({i, a.world.distanceToPoint(point), shared});
-            if (!onCD)
-                crossings.push_back({j, c.world.distanceToPoint(point), shared});
-        }
-    }
-    std::stable_sort(crossings.begin(), crossings.end(),
-        [](Crossing const& a, Crossing const& b) { return std::tie(a.edge, a.distance) < std::tie(b.edge, b.distance); });
-    int inserted = 0;
-    for (Crossing const& crossing : crossings)
-        m_vertices.insert(crossing.edge + 1 + inserted++, crossing.vertex);
-}
-
-/// Looks at a flat outline along the axis that it faces most.
-static auto projectionOf(ArrayList<Vertex3D*> const& outline)
-{
-    // An outline that crosses itself may turn as much to one side as to the other: only the sizes tell.
-    Point3D sizes;
-    Point3D const first = outline[0]->world;
-    for (int i = 1; i + 1 < outline.size(); ++i) {
-        Point3D const term = Point3D::crossProduct(outline[i]->world - first, outline[i + 1]->world - first);
-        sizes += {std::abs(term.x), std::abs(term.y), std::abs(term.z)};
-    }
-    if (sizes.z >= sizes.x && sizes.z >= sizes.y)
-        return projectZ;
-    return sizes.y >= sizes.x ? projectY : projectX;
-}
-
 bool Polygon3D::decompose(ArrayList<Triangle3D*>* triangles)
 {
-    insertCrossings();
+    Triangulation3D const triangulation(m_vertices, scene().factory().vertexList());
     Pieces3D const parts(*this);
-    ArrayList<Point2Dtag> outline(vertexCount());
-    ArrayList<bool> isCut(vertexCount()); // the edge from a corner to the next one
-    auto const project = vertexCount() > 0 ? projectionOf(m_vertices) : projectZ;
-    for (Vertex3D const* vertex : m_vertices) {
-        Point2Dtag point;
-        project(vertex->world, point);
-        outline.add(point);
-        isCut.add(false);
-    }
-
-    auto const isEar = [&](Vertex3D const& a, Vertex3D const& b, Vertex3D const& c) {
-        Point2Dtag middle;
-        project((a.world + c.world) / 2, middle);
-        return pointInPolygon(middle, outline) && !containsOtherVertices(a, b, c) && !touches(a, b, c);
-    };
-    int count;
-    auto const before = [&](int i) { return (i + count - 1) % count; };
-    auto const after = [&](int i) { return (i + 1) % count; };
-    while ((count = vertexCount()) >= 3) {
-        int ear = 0;
-        for (; ear < count; ++ear) {
-            Vertex3D const& a = vertexAt(before(ear));
-            Vertex3D const& b = vertexAt(ear);
-            Vertex3D const& c = vertexAt(after(ear));
-            if (parts.isFlat(a, b, c) || isEar(a, b, c))
-                break;
-        }
-        if (ear == count) {
-            if (count > 3)
-                break;
-            ear = 0; // what is left is a triangle, wherever its middles seem to lie
-        }
-        int const previous = before(ear);
-        int const next = after(ear);
-        bool const closesWithCut = count > 3 || isCut[next];
-        Triangle3D* const piece = parts.add(
-            vertexAt(previous), vertexAt(ear), vertexAt(next), isCut[previous] * 1u | isCut[ear] * 2u | closesWithCut * 4u, *this);
+    for (Triangulation3D::Triangle const& triangle : triangulation.triangles()) {
+        Triangle3D* const piece = parts.add(*triangle.corners[0], *triangle.corners[1], *triangle.corners[2], triangle.hiddenEdges, *this);
         if (piece && triangles)
             triangles->add(piece);
-        // Without a triangle the new edge is the two old ones.
-        isCut[previous] = piece || (isCut[previous] && isCut[ear]);
-        m_vertices.remove(ear);
-        outline.remove(ear);
-        isCut.remove(ear);
     }
     parts.finish();
     return true;

@@ -31,10 +31,6 @@ public:
     bool containsOtherVertices(Vertex3D const& a, Vertex3D const& b, Vertex3D const& c) const;
 
 private:
-    /// Makes the points where edges cross or touch corners of both, so that the outline no longer crosses itself but touches itself there.
-    void insertCrossings();
-    /// Whether a corner lies on the border of a triangle, but not at one of its corners.
-    bool touches(Vertex3D const& a, Vertex3D const& b, Vertex3D const& c) const;
     [[noreturn]] void throwWithoutPlane() const;
 
     ArrayList<Vertex3D*> m_vertices;

@@ -4,7 +4,7 @@
 #include "scene3d/Factory3D.h"
 #include "scene3d/Figure3D.h"
 #include "scene3d/Scene3D.h"
-#include "scene3d/faces.h"
+#include "scene3d/shapes.h"
 
 namespace qel {
 

@@ -8,6 +8,7 @@
 #include "scene3d/Prism3D.h"
 #include "scene3d/Scene3D.h"
 #include "scene3d/Triangle3D.h"
+#include "scene3d/shapes.h"
 
 #include <array>
 
@@ -37,6 +38,38 @@ Quadrangle3D* Factory3D::createParallelogram(Point3D const& a, Point3D const& b,
     Vertex3D& first = *m_vertexList.addVertex(a);
     Vertex3D& second = *m_vertexList.addVertex(b);
     return createParallelogram(first, second, *m_vertexList.addVertex(c), style);
+}
+
+/// `facing` is that for positive sizes. The corners run along the first axis at the start, or along the second.
+static Quadrangle3D* createRectangle(
+    Factory3D& factory, PlaneAxes const& axes, Point3D const& corner, float width, float height, bool firstAxisFirst, Style3D& style)
+{
+    Point3D const along1 = moved(corner, axes.first, width);
+    Point3D const along2 = moved(corner, axes.second, height);
+    Point3D const opposite = moved(corner, axes, width, height);
+    return firstAxisFirst ? factory.createQuadrangle(corner, along1, opposite, along2, style, 0)
+                          : factory.createQuadrangle(corner, along2, opposite, along1, style, 0);
+}
+
+/// A single negative size is a mirror, which turns the corners round.
+static float facingOf(float width, float height, float facing)
+{
+    return (width > 0 && height < 0) || (width < 0 && height > 0) ? -facing : facing;
+}
+
+Quadrangle3D* Factory3D::createXYRectangle(Point3D const& corner, float width, float height, float facing, Style3D& style)
+{
+    return createRectangle(*this, XY_AXES, corner, width, height, facingOf(width, height, facing) > 0, style);
+}
+
+Quadrangle3D* Factory3D::createXZRectangle(Point3D const& corner, float width, float height, float facing, Style3D& style)
+{
+    return createRectangle(*this, XZ_AXES, corner, width, height, !(facingOf(width, height, facing) > 0), style);
+}
+
+Quadrangle3D* Factory3D::createYZRectangle(Point3D const& corner, float width, float height, float facing, Style3D& style)
+{
+    return createRectangle(*this, YZ_AXES, corner, width, height, facingOf(width, height, facing) >= 0, style);
 }
 
 Quadrangle3D::Quadrangle3D(Scene3D& scene, Vertex3D& a, Vertex3D& b, Vertex3D& c, Vertex3D& d, Style3D& style, unsigned int hiddenEdges)

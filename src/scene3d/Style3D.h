@@ -26,11 +26,12 @@ public:
     // For a change at once, not when a reference that was kept is used later.
     Pen& editPen();
     Brush& editBrush();
-    /// Whether lines are drawn with the pen. Otherwise figures are outlined in their own fill.
+    /// Whether Line3D draws anything with the pen.
     bool hasLine() const { return m_pen.style() != UQPENSTYLE_NONE || m_pen.shapeRendering() != UQSHAPERENDERING_NOT_SET; }
 
     // Pen and brush for a figure with these colours of light, or null for none. They are good until the next call and must not be changed.
 
+    /// A figure without a line of its own is outlined in its fill.
     Pen* pen(unsigned int light, unsigned int specular);
     Brush* brush(unsigned int light, unsigned int specular);
 

@@ -119,6 +119,13 @@ private:
     std::vector<Pixel> m_pixels = std::vector<Pixel>(SIZE * SIZE);
 };
 
+/// As texts do, it stands before everything.
+class Label : public qel::Line3D {
+public:
+    using Line3D::Line3D;
+    int vertexRelationship() const override { return qel::RELATION_IN_FRONT; }
+};
+
 void addCrossingSquares(TestScene const& scene)
 {
     std::mt19937 random(5);
@@ -157,14 +164,14 @@ void addBarChart(TestScene const& scene)
         factory.createLine({-5, y, 60}, {0, y, 60}, scene.style); // a tick mark
     }
     for (int i = 0; i < 12; ++i)
-        factory.createCuboid({5 + 24.0f * (i % 4), 0, 5 + 20.0f * (i / 4)}, 12, 5 + static_cast<float>(i * 17 % 40), 10, scene.style);
+        scene.addBox({5 + 24.0f * (i % 4), 0, 5 + 20.0f * (i / 4)}, 12, 5 + static_cast<float>(i * 17 % 40), 10);
 }
 
 void addBarsInATurnedGroup(TestScene const& scene)
 {
     qel::Group3D& group = *scene->factory().createGroup();
     for (int i = 0; i < 9; ++i)
-        group.addObject(*scene->factory().createCuboid({20.0f * (i % 3), 0, 20.0f * (i / 3)}, 15, 10 + 5.0f * i, 15, scene.style));
+        group.addObject(scene.addBox({20.0f * (i % 3), 0, 20.0f * (i / 3)}, 15, 10 + 5.0f * i, 15));
     group.rotateY(qel::Math::HALF_PI);
 }
 
@@ -210,6 +217,12 @@ TEST(DrawingOrder, FollowsThePlanes)
     auto const line = [](TestScene const& scene, float z0, float z1) -> Figure3D* {
         return scene->factory().createLine({1, 1, z0}, {2, 2, z1}, scene.style);
     };
+    auto const label = [](TestScene const& scene, float z) -> Figure3D* {
+        qel::Vertex3D* const vertex = scene->factory().vertexList().addVertex(1, 1, z);
+        auto* const object = new Label(*scene, vertex, vertex, scene.style);
+        scene->root().addObject(*object);
+        return object;
+    };
     using Figures = std::vector<Figure3D*>;
     struct {
         char const* what;
@@ -241,6 +254,11 @@ TEST(DrawingOrder, FollowsThePlanes)
                 return Figures{square(s, 1), square(s, 1), line(s, 1, 1)};
             },
             {0, 1, 2}},
+        {"a label is in front, wherever it is",
+            [&](auto& s) {
+                return Figures{label(s, -5), square(s, 1), square(s, 0)};
+            },
+            {2, 1, 0}},
         {"a figure without corners is no obstacle",
             [&](auto& s) {
                 return Figures{square(s, 1), s->factory().createPolygon(s.style), square(s, 0)};

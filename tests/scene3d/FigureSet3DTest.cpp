@@ -1,8 +1,9 @@
 #include "scene3d/FigureSet3D.h"
 
+#include "iface/UQTextProxy.h"
 #include "scene3d/Line3D.h"
-#include "scene3d/RecordedVect.h"
 #include "scene3d/TestScene.h"
+#include "standins/SvgVect.h"
 #include "util/Throws.h"
 
 #include <gtest/gtest.h>
@@ -148,33 +149,36 @@ TEST(FigureSet3D, FillsTheMiddleOfARectangle)
         GDIRECTtag rect;
         char const* drawn;
     } const cases[] = {
-        {"as large as it fits", {0, 0, 0}, {10, 10, 0}, {0, 0, 200, 100}, "line 50,0 150,100 pen 0000ff\n"},
-        {"wherever the box lies", {-5, 7, 0}, {5, 27, 0}, {10, 20, 110, 60}, "line 50,20 70,60 pen 0000ff\n"},
-        {"at its own size", {3, 3, 0}, {13, 13, 0}, {0, 0, 10, 11}, "line 0,0 10,10 pen 0000ff\n"},
-        {"without height", {0, 4, 0}, {10, 4, 0}, {0, 0, 200, 100}, "line 0,50 200,50 pen 0000ff\n"},
-        {"without any size", {3, 4, 0}, {3, 4, 9}, {0, 0, 200, 100}, "line 100,50 100,50 pen 0000ff\n"},
+        {"as large as it fits", {0, 0, 0}, {10, 10, 0}, {0, 0, 200, 100}, "line 50 0 150 100, pen #F00 1"},
+        {"wherever the box lies", {-5, 7, 0}, {5, 27, 0}, {10, 20, 110, 60}, "line 50 20 70 60, pen #F00 1"},
+        {"at its own size", {3, 3, 0}, {13, 13, 0}, {0, 0, 10, 11}, "line 0 0 10 10, pen #F00 1"},
+        {"without height", {0, 4, 0}, {10, 4, 0}, {0, 0, 200, 100}, "line 0 50 200 50, pen #F00 1"},
+        {"without any size", {3, 4, 0}, {3, 4, 9}, {0, 0, 200, 100}, "line 100 50 100 50, pen #F00 1"},
     };
+    qel::UQTextProxy noText;
     for (auto const& c : cases) {
         SCOPED_TRACE(c.what);
         TestScene scene;
         scene->factory().createLine(c.start, c.end, scene.style);
         lookAt(scene);
         FigureSet3D set(*scene);
-        RecordedVect vect;
-        set.render(c.rect, vect, vect.noText);
-        EXPECT_EQ(vect.text, c.drawn);
+        SvgVect vect;
+        set.render(c.rect, vect, noText);
+        EXPECT_EQ(vect.calls, std::vector<std::string>{c.drawn});
     }
 
     TestScene scene;
     FigureSet3D nothing(*scene);
     nothing.drawExtentsBox = true;
-    RecordedVect vect;
-    nothing.render({0, 0, 200, 100}, vect, vect.noText);
-    EXPECT_EQ(vect.text, "");
+    SvgVect vect;
+    nothing.render({0, 0, 200, 100}, vect, noText);
+    EXPECT_TRUE(vect.calls.empty());
     addSquare(scene, 0, 0);
     lookAt(scene);
     FigureSet3D set(*scene);
     set.drawExtentsBox = true;
-    set.render({0, 0, 100, 100}, vect, vect.noText);
-    EXPECT_EQ(vect.text, "polygon 0,0 100,0 100,100 0,100 pen 0000ff brush ff0000\nrect 0,0 10,10 pen 0000ff dashed transformed\n");
+    set.render({0, 0, 100, 100}, vect, noText);
+    EXPECT_EQ(vect.calls,
+        (std::vector<std::string>{
+            "polygon 0 0 100 0 100 100 0 100, pen #F00 1, brush #00F", "rect 0 0 10 10, pen #F00 1 style 1, through scale(10,10)"}));
 }

@@ -106,7 +106,7 @@ TEST(Projection3D, StandsBeforeScenesThatAreDeeperThanWide)
 {
     for (int perspective : {20, 34, 60, 100}) {
         TestScene scene;
-        scene->factory().createCuboid({-100, -30, -20}, 200, 60, 40, scene.style);
+        scene.addBox({-100, -30, -20}, 200, 60, 40);
         FigureSet3D set(*scene);
         Projection3D view;
         view.setPerspective(perspective, 0, 900);

@@ -29,6 +29,14 @@ public:
         return first;
     }
 
+    qel::Element3D& addBox(qel::Point3D const& corner, float width, float height, float depth) const
+    {
+        qel::Point3D const x{width, 0, 0}, z{0, 0, depth};
+        return *m_scene.factory()
+                    .createQuadrangle(corner, corner + x, corner + x + z, corner + z, style, 0)
+                    ->extrude({0, height, 0}, false);
+    }
+
 private:
     static qel::Style3D& makeStyle(qel::Scene3D& scene)
     {

@@ -1,4 +1,4 @@
-#include "scene3d/faces.h"
+#include "scene3d/shapes.h"
 
 #include "scene3d/ComplexObject3D.h"
 #include "scene3d/Factory3D.h"
@@ -7,6 +7,11 @@
 #include "scene3d/Triangle3D.h"
 
 namespace qel {
+
+void refuseZero(char const* maker, char const* what)
+{
+    throw Exception(ERR_INVALID_ARGUMENT, String("Factory3D::").append(maker).append(": ").append(what).append(" must not be zero"));
+}
 
 static bool hasArea(Vertex3D const& a, Vertex3D const& b, Vertex3D const& c)
 {
