@@ -109,7 +109,8 @@ public:
 
     /// A text at a point. The caller keeps the text object, which must outlive the label; the last argument has no effect.
     Label3D* createXYLabel(Point3D const& anchor, UQAlignPointtag align, TextObject& text, float);
-    // The edges of a label whose anchor lies at `x` or `y`, measured as the text was laid out last. y grows upwards.
+    // The edges of a label whose anchor lies at `x` or `y`, measured as the text was laid out last. y grows upwards. An anchor on the
+    // baseline counts as the edge itself.
     static float labelLeft(TextObject& text, float x, UQAlignPointtag align);
     static float labelRight(TextObject& text, float x, UQAlignPointtag align);
     static float labelTop(TextObject& text, float y, UQAlignPointtag align);

@@ -75,9 +75,11 @@ protected:
     /// "Name:(1,2,3)->(4,5,6)" with all vertices, and a line end.
     String const& describe(char const* name, bool aligned) const;
 
+    // The boxes that are known.
+    mutable Extents3D m_worldExtents;
+    mutable Extents3D m_alignedExtents;
+
 private:
-    Extents3D m_worldExtents;
-    Extents3D m_alignedExtents;
     std::unique_ptr<Plane3D> m_plane;
     Style3D* m_style;
 
