@@ -190,7 +190,7 @@ private:
     FontType m_fontType{1};
     bool m_isUnicode = false;
     bool m_usesFontCharMap = false;
-    std::bitset<256> m_usedLowCharacters; ///< those that the font has already marked
+    std::bitset<256> m_usedLowCharacters; ///< those that were passed to the font
     unsigned int m_fontId;
     int m_cmapIndex;
     GDIFONTINFOtag m_info{};

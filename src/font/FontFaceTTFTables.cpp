@@ -48,13 +48,14 @@ unsigned int FontFaceTTF::getCharForGlyphId(unsigned int glyph)
 
 unsigned int FontFaceTTF::setUsedCharacter(unsigned int character)
 {
-    bool const isLow = character < m_usedLowCharacters.size();
-    if (isLow && m_usedLowCharacters[character])
-        return 0;
-    unsigned int const result = getTTFFont() ? getTTFFont()->setUsedCharacter(m_platform, m_encoding, character) : 1;
-    if (isLow && result == 0)
+    if (!getTTFFont())
+        return 1;
+    if (character < m_usedLowCharacters.size()) {
+        if (m_usedLowCharacters[character])
+            return 0;
         m_usedLowCharacters.set(character);
-    return result;
+    }
+    return getTTFFont()->setUsedCharacter(m_platform, m_encoding, character);
 }
 
 unsigned int FontFaceTTF::setFontCharMap(HVHASH__* map)

@@ -8,21 +8,24 @@
 
 namespace qel {
 
-/// The library answers a new request without regard to the character that it requires. Asked again, it looks for a face that has it.
-static FontFace* findFaceWithCharacter(FontLibrary& library, GDIFONTINFOtag const* request)
+/// The face that the request names, unless it lacks the required character and another one has it.
+static FontFace* findFaceWithCharacter(FontLibrary& library, GDIFONTINFOtag const& request)
 {
-    unsigned short const character = request->requiredCharacter;
-    FontFace* const first = library.findFontFace(request);
-    if (!first || character == 0 || first->hasCharacter(character))
-        return first;
-    auto const type = first->getFontDiscoveryType();
-    WString const name = first->getFontDiscoveryName();
-    FontFace* const second = library.findFontFace(request);
-    if (second && second->hasCharacter(character))
-        return second;
-    first->setFontDiscoveryType(type);
-    first->setFontDiscoveryName(name.value());
-    return first;
+    GDIFONTINFOtag withoutCharacter = request;
+    withoutCharacter.requiredCharacter = 0;
+    FontFace* const named = library.findFontFace(&withoutCharacter);
+    unsigned short const character = request.requiredCharacter;
+    if (!named || character == 0 || named->hasCharacter(character))
+        return named;
+    // The search may come back to this face and tell it another way in which it was found.
+    auto const type = named->getFontDiscoveryType();
+    WString const name = named->getFontDiscoveryName();
+    FontFace* const other = library.findFontFace(&request);
+    if (other && other->hasCharacter(character))
+        return other;
+    named->setFontDiscoveryType(type);
+    named->setFontDiscoveryName(name.value());
+    return named;
 }
 
 FontStrike* FontTrackerTTF::provideFontStrike(GDIFONTINFOtag const* request)
@@ -30,7 +33,7 @@ FontStrike* FontTrackerTTF::provideFontStrike(GDIFONTINFOtag const* request)
     FontStrike* const strike = getFontStrike(request);
     if (strike || !m_fontLibrary)
         return strike;
-    return addStrikeOf(findFaceWithCharacter(*m_fontLibrary, request), request);
+    return addStrikeOf(findFaceWithCharacter(*m_fontLibrary, *request), request);
 }
 
 FontFace* FontTrackerTTF::takeFont(GDIFONTINFOtag* request, TTFFont* font, int cmapIndex)
