@@ -37,7 +37,7 @@ TEST(FontLibrary, FindsTheFontThatLooksMostLikeAMissingOne)
     for (auto const& c : cases) {
         StartedRuntime const runtime(THREADMODEL_PTHREADS); // what the library keeps outlives it
         if (!installed)
-            installed.emplace(fonts + "dejavu");
+            installed.emplace("/usr/share/fonts/truetype/dejavu");
         FontFace* const face = (*installed)->findFontFace(&c.request);
         EXPECT_STREQ(face->getFamilyName(), c.family);
         EXPECT_EQ(face->isBold(), c.isBold);

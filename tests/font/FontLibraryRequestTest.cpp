@@ -62,7 +62,7 @@ public:
 
 TEST(FontLibraryRequest, GetsAFaceInAnyCase)
 {
-    Runtime const runtime(THREADMODEL_NONE, 0);
+    StartedRuntime const runtime(THREADMODEL_NONE, 0);
     Aliases const aliases({{u"Helv", u"Missing", u"Cyrus", u"First"}, {u"helvetica", u"Cyrus"}});
     FONTOPTIONSOStag options{};
     options.aliases = aliases.list;
@@ -112,7 +112,7 @@ TEST(FontLibraryRequest, CountsOnlyWhatMattersForTheFace)
 
 TEST(FontLibraryRequest, LooksForAFaceWithTheCharacter)
 {
-    Runtime const runtime(THREADMODEL_NONE, 0);
+    StartedRuntime const runtime(THREADMODEL_NONE, 0);
     InstalledFonts fonts({{"Plain"}, {"Cyrus", u"A\u0416"}, {"Signs", u"A\uE001"}});
     GDIFONTINFOtag const plain = fontRequest("Plain");
     struct {
@@ -131,7 +131,7 @@ TEST(FontLibraryRequest, LooksForAFaceWithTheCharacter)
 
 TEST(FontLibraryRequest, TheFirstFaceIsBetterThanNone)
 {
-    Runtime const runtime(THREADMODEL_NONE, 0);
+    StartedRuntime const runtime(THREADMODEL_NONE, 0);
     FONTOPTIONSOStag options{};
     options.requireSystemInstalled = 1; // no face is
     InstalledFonts const fonts({{"First"}, {"Second"}}, options);
@@ -148,7 +148,7 @@ TEST(FontLibraryRequest, TheFirstFaceIsBetterThanNone)
 
 TEST(FontLibraryRequest, ComparesNamesInAnyCase)
 {
-    Runtime const runtime(THREADMODEL_NONE, 0);
+    StartedRuntime const runtime(THREADMODEL_NONE, 0);
     InstalledFonts const fonts({{"Big Font", u"A", BOLD}});
     FontFace* const face = fonts->getFirstFontFace();
     struct {
@@ -166,7 +166,7 @@ TEST(FontLibraryRequest, ComparesNamesInAnyCase)
 
 TEST(FontLibraryRequest, ATextTakesItsFontAlong)
 {
-    Runtime const runtime(THREADMODEL_NONE, 0);
+    StartedRuntime const runtime(THREADMODEL_NONE, 0);
     std::u16string const text = u"Gr\u00FC\u00DFe, \u041F\u0440\u0438\u0432\u0435\u0442";
     auto const widthIn = [&](InstalledFonts& fonts) {
         GDIFONTINFOtag const request = fontRequest("Liberation Serif", 700);
@@ -185,7 +185,7 @@ TEST(FontLibraryRequest, ATextTakesItsFontAlong)
         std::string const path = directory.write(format == TTFFile::FORMAT_WOFF ? "small.woff" : "small.ttf", textOf(small.text()));
         EXPECT_EQ(std::system(("ots-sanitize " + path + " >/dev/null").c_str()), 0);
 
-        InstalledFonts embedded(directory.path());
+        InstalledFonts embedded(directory.path().c_str());
         EXPECT_EQ(widthIn(embedded).first, width);
     }
 }

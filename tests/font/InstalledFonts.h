@@ -52,7 +52,7 @@ public:
         search(m_directory.path(), options);
     }
     /// The fonts of a directory.
-    explicit InstalledFonts(std::string const& directory) { search(directory, {}); }
+    explicit InstalledFonts(char const* directory) { search(directory, {}); }
     qel::FontLibrary* operator->() const { return m_library.get(); }
     qel::FontLibrary& operator*() const { return *m_library; }
 
