@@ -40,6 +40,40 @@ short withoutSign(short size)
 
 }
 
+/// Measures the characters of a face, which has a font, at one size.
+class FontFaceTTF::Ruler {
+public:
+    Ruler(FontFaceTTF& face, short size)
+        : m_size(withoutSign(size))
+        , m_unitsPerEm(unitsPerEm(*face.getTTFFont()))
+        , m_cmap(requiredTable(face.getTTFFont()->m_cmap))
+        , m_hmtx(requiredTable(face.getTTFFont()->m_hmtx))
+        , m_platform(face.m_platform)
+        , m_encoding(face.m_encoding)
+        , m_addedBits(face.getTTFFont()->m_isFromDisk && face.isSymbolEncoding() ? SYMBOL_BITS : 0)
+    {
+    }
+
+    short size() const { return m_size; }
+    /// And a half: cut, it is rounded.
+    float exactWidth(unsigned int character) const
+    {
+        unsigned int const glyph = m_cmap.GetGlyphIdForChar(character | m_addedBits, m_platform, m_encoding);
+        float const product = static_cast<float>(m_size) * static_cast<float>(static_cast<short>(m_hmtx.GetWidthForGlyph(glyph)));
+        return static_cast<float>(double{product} / m_unitsPerEm + 0.5);
+    }
+    short width(unsigned int character) const { return truncateTo<short>(exactWidth(character)); }
+
+private:
+    short m_size;
+    unsigned short m_unitsPerEm;
+    TTFTableCmap& m_cmap;
+    TTFTableHmtx& m_hmtx;
+    unsigned short m_platform;
+    unsigned short m_encoding;
+    unsigned int m_addedBits;
+};
+
 FontFaceTTF::FontFaceTTF(GDIFONTINFOtag const* request, TTFFont* font, int cmapIndex, int fontId)
     : m_fontId(static_cast<unsigned int>(fontId))
     , m_cmapIndex(cmapIndex)
@@ -152,7 +186,7 @@ unsigned short FontFaceTTF::getTextMetrics(GDITEXTMETRICtag* metrics, short size
     TTFTableOs2 const& os2Table = requiredTable(font->m_os2);
     TTFTableHhea& hhea = requiredTable(font->m_hhea);
     TTFTablePost& post = requiredTable(font->m_post);
-    // A size is in twentieths of a point, and so are the measures.
+    // Sizes are in twentieths of a point, and so are the measures. Written shorter, this would round some halves another way.
     double const scale = withoutSign(size) / 20.0 * 1440.0 / (unitsPerEm(*font) * 72.0);
     hhea.InitialRead();
     post.InitialRead();
@@ -186,27 +220,17 @@ unsigned short FontFaceTTF::getTextMetrics(GDITEXTMETRICtag* metrics, short size
 
 float FontFaceTTF::getScaledCharWidth(unsigned short character, short size)
 {
-    TTFFont& font = *getTTFFont();
-    unsigned int const code = font.m_isFromDisk && isSymbolEncoding() ? character | SYMBOL_BITS : character;
-    unsigned int const glyph = requiredTable(font.m_cmap).GetGlyphIdForChar(code, m_platform, m_encoding);
-    auto const advance = static_cast<short>(requiredTable(font.m_hmtx).GetWidthForGlyph(glyph));
-    float const product = static_cast<float>(size) * static_cast<float>(advance);
-    return static_cast<float>(double{product} / unitsPerEm(font) + 0.5);
+    return Ruler(*this, size).exactWidth(character);
 }
 
-short FontFaceTTF::roundedWidth(unsigned short character, short size)
-{
-    return truncateTo<short>(getScaledCharWidth(character, size));
-}
-
-short const* FontFaceTTF::widthPage(unsigned int index, short size)
+short const* FontFaceTTF::widthPage(unsigned int index, Ruler const& ruler)
 {
     try {
-        std::unique_ptr<short[]>& page = m_widths[size][index];
+        std::unique_ptr<short[]>& page = m_widths[ruler.size()][index];
         if (!page) {
             std::unique_ptr<short[]> widths(new short[PAGE_SIZE]);
             for (unsigned int i = 0; i < PAGE_SIZE; ++i)
-                widths[i] = roundedWidth(static_cast<unsigned short>(index * PAGE_SIZE + i), size);
+                widths[i] = ruler.width(index * PAGE_SIZE + i);
             page = std::move(widths);
         }
         return page.get();
@@ -224,24 +248,24 @@ unsigned short FontFaceTTF::getFontCharWidths(unsigned short first, unsigned sho
 {
     if (!getTTFFont())
         return 0;
-    size = withoutSign(size);
+    Ruler const ruler(*this, size);
     if (first == last) {
-        *widths = roundedWidth(first, size);
+        *widths = ruler.width(first);
         return 1;
     }
     for (unsigned int character = first; character <= last;) {
         unsigned int const index = character / PAGE_SIZE;
         unsigned int const end = std::min((index + 1) * PAGE_SIZE, last + 1u);
-        short const* const page = widthPage(index, size);
+        short const* const page = widthPage(index, ruler);
         for (; character < end; ++character)
-            *widths++ = page ? page[character % PAGE_SIZE] : roundedWidth(static_cast<unsigned short>(character), size);
+            *widths++ = page ? page[character % PAGE_SIZE] : ruler.width(character);
     }
     return 1;
 }
 
 float FontFaceTTF::getFontCharWidth(unsigned short character, short size)
 {
-    return getTTFFont() ? getScaledCharWidth(character, withoutSign(size)) : 0;
+    return getTTFFont() ? getScaledCharWidth(character, size) : 0;
 }
 
 void FontFaceTTF::getFontInfo(GDIFONTINFOtag* info)
@@ -254,11 +278,11 @@ int FontFaceTTF::getTextWidth(unsigned short const* text, int count, short size)
 {
     if (!getTTFFont() || count < 1)
         return 0;
-    size = withoutSign(size);
-    short const* const low = widthPage(0, size);
+    Ruler const ruler(*this, size);
+    short const* const low = widthPage(0, ruler);
     long long sum = 0;
     for (unsigned short const* const end = text + count; text < end; ++text)
-        sum += low && *text < PAGE_SIZE ? low[*text] : roundedWidth(*text, size);
+        sum += low && *text < PAGE_SIZE ? low[*text] : ruler.width(*text);
     return truncateTo<int>(sum);
 }
 

@@ -177,13 +177,11 @@ private:
         return fields ? fields->panose[index] : 0;
     }
 
-    // These need a font, and a size that is not negative.
-
-    /// The width and a half.
+    class Ruler;
+    /// The exact width and a half. It needs a font.
     float getScaledCharWidth(unsigned short character, short size);
-    short roundedWidth(unsigned short character, short size);
     /// Null when there is no memory for it.
-    short const* widthPage(unsigned int index, short size);
+    short const* widthPage(unsigned int index, Ruler const&);
 
     unsigned short m_encoding = 0;
     unsigned short m_platform = 0;

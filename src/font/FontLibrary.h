@@ -33,9 +33,9 @@ class FontLibrary {
 public:
     // Set-up and discovery (FontLibrary.cpp). These return 1 when they registered a face, and 0 for null.
 
-    /// Searches the directories and registers the fonts that suit the options. Null when there is none. The lists that the options point to
-    /// stay the caller's and must live as long as the library. So must the font map, which is a FontTrackerTTF; for null the library makes
-    /// one of its own.
+    /// Searches the directories, which needs the runtime (startup.h), and registers the fonts that suit the options. Null when there is
+    /// none. The lists that the options point to stay the caller's and must live as long as the library. So must the font map, which is a
+    /// FontTrackerTTF; for null the library makes one of its own.
     static FontLibrary* New(FONTOPTIONSOStag const& options, UQFontMap* tracker);
     FontLibrary(FontLibrary const&) = delete;
     FontLibrary& operator=(FontLibrary const&) = delete;

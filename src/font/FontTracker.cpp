@@ -65,7 +65,10 @@ unsigned int FontTracker::addFontFace(FontFace* face)
     face->getFontInfo(&info);
     TTFFont const* const font = white->getTTFFont();
     TTFFont* const copy = font ? m_fontCache->addFontCopy(font, font->m_uniqueID, font->m_index) : nullptr;
-    m_faceMap.put(id, newFontFace(&info, copy, white->cmapIndex(), static_cast<int>(id)));
+    FontFace* const own = newFontFace(&info, copy, white->cmapIndex(), static_cast<int>(id));
+    if (!own)
+        return 0;
+    m_faceMap.put(id, own);
     return id;
 }
 

@@ -40,10 +40,9 @@ FontFace* FontTrackerTTF::takeFont(GDIFONTINFOtag* request, TTFFont* font, int c
 {
     if (!m_fontLibrary)
         return nullptr;
-    unsigned int id;
-    do // faces copied from other maps have brought their ids
+    unsigned int id = m_fontLibrary->getNextFontId();
+    while (peekFontFace(id)) // faces copied from other maps have brought their ids
         id = m_fontLibrary->getNextFontId();
-    while (peekFontFace(id));
     std::unique_ptr<FontFace> face(newFontFace(request, font, cmapIndex, static_cast<int>(id)));
     if (!face)
         return nullptr;
@@ -58,6 +57,7 @@ FontStrike* FontTrackerTTF::getStrikeFromFile(unsigned char const* path, short s
     TTFFont* const font = m_fontLibrary ? m_fontCache->getFont(path, 0) : nullptr;
     if (!font)
         return nullptr;
+    constexpr unsigned short WINDOWS = 3, UNICODE = 1;
     GDIFONTINFOtag info;
     FontFace* face = nullptr;
     unsigned short const count = requiredTable(font->m_cmap).numTables;
@@ -66,7 +66,7 @@ FontStrike* FontTrackerTTF::getStrikeFromFile(unsigned char const* path, short s
             continue;
         face = takeFont(&info, font, i);
         UQFontFaceWhite* const white = face ? face->getWhiteInterface() : nullptr;
-        if (white && white->getPlatform() == 3 && white->getEncoding() == 1)
+        if (white && white->getPlatform() == WINDOWS && white->getEncoding() == UNICODE)
             break;
     }
     info.size = size;

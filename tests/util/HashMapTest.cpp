@@ -127,8 +127,17 @@ TEST(HashMap, DoesWhatAMapDoesInItsOwnOrder)
                 values.push_back(expected[k]);
             }
             ASSERT_EQ(rest(HashMapValueIterator(map)), values);
+            std::vector<unsigned int> visited;
+            map.forEach([&](unsigned int k, int& value) {
+                visited.push_back(k);
+                value = -value;
+            });
+            ASSERT_EQ(visited, order.keys());
+            for (auto& [k, value] : expected)
+                ASSERT_EQ(*map.find(k), value = -value);
         }
     }
+    EXPECT_EQ(map.find(7'000'000), nullptr);
     map.clear();
     EXPECT_EQ(map.size(), 0u);
     EXPECT_TRUE(rest(HashMapKeyIterator(map)).empty());
