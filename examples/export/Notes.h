@@ -1,15 +1,8 @@
 #pragma once
 
-#include "component/ComponentImpl.h"
-#include "iface/UQActiveComponent.h"
+#include "util/ArrayList.h"
 #include "util/Date.h"
 #include "util/Length.h"
-#include "util/WString.h"
-
-namespace qel {
-class ComponentInfoImpl;
-class File;
-}
 
 /// What the gauge held on one morning.
 struct Reading {
@@ -20,41 +13,17 @@ struct Reading {
 };
 
 struct Month {
-    qel::WString name;
+    qel::String name;
     int days = 0;
     int wetDays = 0;
     float millimetres = 0;
 };
 
-/// The notes of a rain gauge: a line a day, "2026-03-01 4.5mm"; "#" begins a remark. This component does the work: its first step reads
-/// them, and each of the next ones lets one report write what it makes of them.
-class Notes : public qel::ComponentImpl, public UQActiveComponent {
-public:
-    static void declare(qel::ComponentInfoImpl& info);
+/// The notes of a rain gauge.
+struct Notes {
+    Reading const& wettest() const { return readings[wettestDay]; }
 
-    using ComponentImpl::ComponentImpl;
-
-    unsigned int create() override;
-    unsigned int attach() override;
-    unsigned int executeFirst() override;
-    unsigned int executeNext() override;
-    unsigned int abortFileHandle() override { return 0; }
-
-    qel::ArrayList<Reading> const& readings() const { return m_readings; }
-    qel::ArrayList<Month> const& months() const { return m_months; }
-    Reading const& wettest() const;
-
-private:
-    /// Throws when the file can't be read or a line can't be understood.
-    void read(qel::File const& file);
-    void add(qel::String const& line);
-
-    qel::ArrayList<Reading> m_readings;
-    qel::ArrayList<Month> m_months;
-    qel::ArrayList<void*> m_reports;
-    int m_written = 0;
+    qel::ArrayList<Reading> readings;
+    qel::ArrayList<Month> months;
+    int wettestDay = 0;
 };
-
-/// A number or a day as a spreadsheet format says.
-qel::String formatted(double value, unsigned short const* format);
-qel::String formatted(qel::Date const& day, unsigned short const* format);

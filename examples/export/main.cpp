@@ -1,11 +1,12 @@
-// Turns the notes of a rain gauge into a folder with a web page, its style sheet and a chart, and packs the folder into a ZIP archive.
-// The notes are the source of a pipeline, the page and the chart its sink. Another report would be another component.
+// Turns the notes of a rain gauge into a folder with a report, and packs the folder into a ZIP archive.
+// The notes are the source of a pipeline, the report is its sink. The program knows no format: it finds the report by its uid, and a new
+// format is one more component library and a new registry file (see register.cpp).
 
-#include "Chart.h"
 #include "Description.h"
-#include "Notes.h"
-#include "Page.h"
+#include "NotesReader.h"
+#include "Report.h"
 
+#include "component/ComponentRegistry.h"
 #include "component/Pipeline.h"
 #include "io/Closing.h"
 #include "io/File.h"
@@ -18,7 +19,9 @@
 #include "program/OutputStreamLog.h"
 #include "program/System.h"
 #include "program/TextLog.h"
+#include "win32v/rqcore/startup.h"
 
+#include <cstdlib>
 #include <optional>
 
 using namespace qel;
@@ -57,16 +60,13 @@ void pack(File const& folder, File const& archive)
 }
 
 /// False when something went wrong: then the log says what.
-bool writeReports(File const& file, File const& folder, Log& log)
+bool writeReport(File const& file, ComponentInfo& report, File const& folder, Log& log)
 {
-    Description<Notes> notes("notes");
-    Description<Page> page("page");
-    Description<Chart> chart("chart");
+    Description<NotesReader> notes("notes");
     Pipeline pipeline;
     pipeline.log().addLogListener(log);
     pipeline.sourceStage().addComponent(notes);
-    pipeline.sinkStage().addComponent(page);
-    pipeline.sinkStage().addComponent(chart);
+    pipeline.sinkStage().addComponent(report);
     pipeline.parameters().set(NOTES_FILE, file.path().value());
     pipeline.parameters().set(REPORT_FOLDER, folder.path().value());
 
@@ -78,10 +78,13 @@ bool writeReports(File const& file, File const& folder, Log& log)
     return code == ERR_END_OF_OUTPUT;
 }
 
-bool exportNotes(File const& file, File const& folder, Log& log)
+bool exportNotes(File const& file, String const& format, File const& folder, Log& log)
 {
+    ComponentInfo* const report = ComponentRegistry::instance().getComponentInfo(String("report:").append(format).value());
+    if (!report)
+        throw IllegalArgumentException(String("There is no format '").append(format).append('\''));
     folder.mkdirs();
-    if (!writeReports(file, folder, log))
+    if (!writeReport(file, *report, folder, log))
         return false;
     File const archive(WString(folder.path()).append(".zip"));
     pack(folder, archive);
@@ -93,13 +96,16 @@ bool exportNotes(File const& file, File const& folder, Log& log)
 
 int main(int argc, char** argv)
 {
+    Win32VInit();
+    std::atexit(Win32VDeinit); // unloads the component libraries
     PathArg notes("notes", "The notes of a rain gauge, a line a day", nullptr, true, UQPATH_EXISTING_FILE);
-    PathArg folder("folder", "Where the web page goes", nullptr, true, UQPATH_DIRECTORY);
+    PathArg folder("folder", "Where the report goes", nullptr, true, UQPATH_DIRECTORY);
+    StringArg format("format", "name", "Write another report than a web page", "page", false);
     PathArg logFolder("log", "directory", "Keep a log here, a file a day", nullptr, false, UQPATH_DIRECTORY);
     BooleanArg verbose('v', "verbose", "Say what was done");
-    CommandLineArg* const arguments[] = {&notes, &folder, &logFolder, &verbose};
+    CommandLineArg* const arguments[] = {&notes, &folder, &format, &logFolder, &verbose};
     CommandLine commandLine("export", false);
-    commandLine.setUsageHeader("Turns the notes of a rain gauge into a web page and packs it into a ZIP archive.\n");
+    commandLine.setUsageHeader("Turns the notes of a rain gauge into a report and packs it into a ZIP archive.\n");
     commandLine.defineArguments(arguments, std::size(arguments));
 
     WideLog log;
@@ -119,9 +125,9 @@ int main(int argc, char** argv)
             files->setThreshold(UQLOGLEVEL_INFO);
             log.addLogListener(*files);
         }
-        if (!exportNotes(*notes.path(), *folder.path(), log))
+        if (!exportNotes(*notes.path(), format.value(), *folder.path(), log))
             return 1;
-        System::out().println(String("The page is ").append(folder.path()->toString()).append("/index.html"));
+        System::out().println(String("The report is in ").append(folder.path()->toString()));
     } catch (Exception const& e) {
         // The log files may be what failed.
         quietly([&] { log.logError(e); });

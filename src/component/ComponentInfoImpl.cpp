@@ -263,8 +263,12 @@ void ComponentInfoImpl::endSetup()
 {
     m_spec = std::make_unique<ComponentSpec>(openSetup());
     m_setup.reset();
+    check(*this);
+}
 
-    Identifier const& id = identifier();
+void ComponentInfoImpl::check(ComponentInfo const& info)
+{
+    Identifier const& id = info.identifier();
     if (isEmpty(id.uid()))
         throw IllegalArgumentException("ComponentInfo requires a valid uid");
     if (id.uid()[std::strspn(id.uid(), UID_CHARACTERS)] != '\0')
@@ -273,7 +277,7 @@ void ComponentInfoImpl::endSetup()
         throw IllegalArgumentException("ComponentInfo requires a valid version string");
     if (isEmpty(id.company()))
         throw IllegalArgumentException("ComponentInfo requires a valid company string");
-    if (!interfaces() || interfaces()->length() == 0)
+    if (!info.interfaces() || info.interfaces()->length() == 0)
         throw IllegalArgumentException("ComponentInfo requires at least one interface");
 }
 

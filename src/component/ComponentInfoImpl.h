@@ -51,9 +51,10 @@ public:
     void addOptionalParameter(unsigned int id, UQOptionTypetag type, unsigned short const* name);
     void addParameters(Parameter const* parameters, int count);
 
-    /// Throws when there is no valid uid (letters, digits, "-", ":" and "_"), version, company or interface. What was added stands all the
-    /// same.
+    /// Ends with check(). If that throws, what was added stands all the same.
     void endSetup();
+    /// Throws when a description lacks a valid uid (letters, digits, "-", ":" and "_"), a version, a company or an interface.
+    static void check(ComponentInfo const& info);
 
     /// What a component library hands out. It belongs to the description, which makes the components; the first call makes the record.
     UQCOMPONENTINFOtag const& toStruct();
@@ -72,9 +73,14 @@ private:
     std::unique_ptr<Identifier> m_identifier;
     std::unique_ptr<ComponentSetup> m_setup;
     std::unique_ptr<ComponentSpec> m_spec;
+
+protected:
+    // A subclass may know them only later.
     CREATECOMPONENTINSTANCEPROC m_create;
     DELETECOMPONENTINSTANCEPROC m_delete;
     void* m_userData;
+
+private:
     std::unique_ptr<FlatRecord> m_record;
 };
 

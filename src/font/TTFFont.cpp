@@ -7,6 +7,7 @@
 #include "font/tables/TTFTableName.h"
 #include "font/tables/TTFTableOs2.h"
 #include "font/tables/TTFTablePost.h"
+#include "font/tables/TTFTableVmtx.h"
 #include "util/Deflater.h"
 #include "win32v/rqcore/hash_tables.h"
 #include "win32v/rqcore/memory.h"
@@ -261,6 +262,11 @@ unsigned short TTFFont::getCharHeight(unsigned int character, unsigned short pla
 
 unsigned short TTFFont::getCharAdvanceHeight(unsigned int character, unsigned short platform, unsigned short encoding)
 {
+    if (m_vmtx) {
+        unsigned int const id = requiredTable(m_cmap).GetGlyphIdForChar(character, platform, encoding);
+        if (unsigned short const height = m_vmtx->GetHeightForGlyph(id))
+            return height;
+    }
     GlyfTableEntry glyph;
     return readCharacter(glyph, character, platform, encoding) ? static_cast<unsigned short>(glyph.yMax - glyph.yMin) : 0;
 }

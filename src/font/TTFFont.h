@@ -22,6 +22,8 @@ class TTFTableMaxp;
 class TTFTableName;
 class TTFTableOs2;
 class TTFTablePost;
+class TTFTableVhea;
+class TTFTableVmtx;
 
 namespace qel {
 class BinaryOutputStream;
@@ -166,6 +168,8 @@ public:
     TTFTablePost* m_post = nullptr;
     TTFTableGlyf* m_glyf = nullptr;
     TTFTableLoca* m_loca = nullptr;
+    TTFTableVhea* m_vhea = nullptr;
+    TTFTableVmtx* m_vmtx = nullptr;
 
 private:
     TTFFont(TTFFile*, unsigned int index);

@@ -13,8 +13,10 @@ public:
     /// The direction from the first point to the second, 0 when they are one.
     static float angleBetweenPoints(int x1, int y1, int x2, int y2);
     static float angleBetweenPoints(double x1, double y1, double x2, double y2);
+    static float angleBetweenPoints(GDIPOINTtag const& a, GDIPOINTtag const& b) { return angleBetweenPoints(a.x, a.y, b.x, b.y); }
     static int distanceBetweenPoints(int x1, int y1, int x2, int y2);
     static double distanceBetweenPoints(double x1, double y1, double x2, double y2);
+    static int distanceBetweenPoints(GDIPOINTtag const& a, GDIPOINTtag const& b) { return distanceBetweenPoints(a.x, a.y, b.x, b.y); }
 
     /// `out` may be `point` or `centre` itself.
     static void rotateAroundPoint(GDIPOINTtag const& point, GDIPOINTtag const& centre, float angle, GDIPOINTtag& out);

@@ -9,6 +9,7 @@ enum {
     RQ_INIT_FONT_SIZE,      ///< Font::s_defaultSize
     RQ_INIT_STREAMS,        ///< what System::out() and its kin return
     RQ_INIT_LIBRARIES,      ///< what DynamicFunction has loaded
+    RQ_INIT_STYLES,         ///< VShape::s_defaultStyle
 };
 
 /// The object behind such a member. It is never destroyed, since static objects of others may use it to the very end:

@@ -4,6 +4,7 @@
 #include "win32v/rqcore/global_data.h"
 
 #include <map>
+#include <mutex>
 #include <string>
 #include <vector>
 
@@ -32,7 +33,12 @@ struct StandInHost {
     }
     static void report(std::string const& call)
     {
-        if (StandInHost* const host = find())
+        if (StandInHost* const host = find()) {
+            std::lock_guard const guard(host->lock);
             host->calls.push_back(call);
+        }
     }
+
+    /// Threads may report at the same time.
+    std::mutex lock;
 };

@@ -39,6 +39,14 @@ inline void* takeBlock(std::size_t size)
 {
     return takeBlock(size);
 }
+[[gnu::noinline]] void* operator new(std::size_t size, std::nothrow_t const&) noexcept
+{
+    return isBlockLeft() ? std::malloc(size) : nullptr;
+}
+[[gnu::noinline]] void* operator new[](std::size_t size, std::nothrow_t const&) noexcept
+{
+    return isBlockLeft() ? std::malloc(size) : nullptr;
+}
 [[gnu::noinline]] void operator delete(void* block) noexcept
 {
     std::free(block);

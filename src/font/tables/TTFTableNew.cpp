@@ -9,8 +9,11 @@
 #include "font/tables/TTFTableName.h"
 #include "font/tables/TTFTableOs2.h"
 #include "font/tables/TTFTablePost.h"
+#include "font/tables/TTFTableVhea.h"
+#include "font/tables/TTFTableVmtx.h"
 
-// Which class each table has. A new class gets a row in TTFTable::New(), and in setCoreTable() when the font points to it.
+// Which class each table has that a font loads; those of other classes are made by whoever wants them. setCoreTable() has a row for each
+// table that the font points to.
 
 TTFTable* TTFTable::New(TTFFont* font, TABLEDIRECTORY entry)
 {
@@ -77,6 +80,12 @@ void TTFFont::setCoreTable(unsigned int tag, TTFTable* table)
         break;
     case tableTag("post"):
         m_post = dynamic_cast<TTFTablePost*>(table);
+        break;
+    case tableTag("vhea"):
+        m_vhea = dynamic_cast<TTFTableVhea*>(table);
+        break;
+    case tableTag("vmtx"):
+        m_vmtx = dynamic_cast<TTFTableVmtx*>(table);
         break;
     default:
         break;

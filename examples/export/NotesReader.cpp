@@ -1,57 +1,53 @@
-#include "Notes.h"
+#include "NotesReader.h"
 
 #include "Report.h"
+#include "formatted.h"
 
 #include "component/ComponentInfoImpl.h"
 #include "component/InterfaceNames.h"
 #include "io/BufferedInputStream.h"
-#include "util/NumberFormatter.h"
+#include "io/File.h"
+#include "io/FileStreams.h"
 #include "util/StringTokenizer.h"
 #include "util/Utf16Literal.h"
 
-#include <algorithm>
-
 using namespace qel;
 
-void Notes::declare(ComponentInfoImpl& info)
+void NotesReader::declare(ComponentInfoImpl& info)
 {
     info.addInterface(UQCOMPONENTPORT_PIPELINE, UQPROTOCOL_IFACE, FI_UQACTIVECOMPONENT);
     info.addRequiredReference(UQCOMPONENTPORT_SINK, UQPROTOCOL_IFACE, Report::FI_REPORT);
     info.addRequiredParameter(NOTES_FILE, UQOPTIONTYPE_WIDE_STRING, "The notes");
 }
 
-unsigned int Notes::create()
+unsigned int NotesReader::create()
 {
     UQActiveComponent* const active = this;
     return publishInterface(UQCOMPONENTPORT_PIPELINE, UQPROTOCOL_IFACE, FI_UQACTIVECOMPONENT, active);
 }
 
-unsigned int Notes::attach()
+unsigned int NotesReader::attach()
 {
-    // bindInterface() would give only the first one.
-    context().queryInterfaces(UQCOMPONENTPORT_SINK, UQPROTOCOL_IFACE, Report::FI_REPORT, m_reports);
-    return 0;
+    return bindInterface(&m_report, UQCOMPONENTPORT_SINK, UQPROTOCOL_IFACE, Report::FI_REPORT);
 }
 
-unsigned int Notes::executeFirst()
+unsigned int NotesReader::executeFirst()
 {
     unsigned short const* path = nullptr;
     if (unsigned int const code = bindParameter(&path, NOTES_FILE))
         return code;
     read(File(path));
-    logInfo(WString("Read ").appendInteger(m_readings.size()).append(" days from ").append(path).value());
+    logInfo(WString("Read ").appendInteger(m_notes.readings.size()).append(" days from ").append(path).value());
     return 0;
 }
 
-unsigned int Notes::executeNext()
+unsigned int NotesReader::executeNext()
 {
-    if (m_written == m_reports.size())
-        return ERR_END_OF_OUTPUT;
-    static_cast<Report*>(m_reports.get(m_written++))->write(*this);
-    return 0;
+    m_report->write(m_notes);
+    return ERR_END_OF_OUTPUT;
 }
 
-void Notes::read(File const& file)
+void NotesReader::read(File const& file)
 {
     FileInputStream input(file);
     BufferedInputStream lines(input, 4096);
@@ -66,11 +62,11 @@ void Notes::read(File const& file)
             throw;
         }
     }
-    if (m_readings.size() == 0)
+    if (m_notes.readings.size() == 0)
         throw IllegalArgumentException("The notes have no readings");
 }
 
-void Notes::add(String const& line)
+void NotesReader::add(String const& line)
 {
     StringTokenizer words(line);
     Date const day(Date::iso8601ToJulian(words.nextToken().value()));
@@ -78,36 +74,18 @@ void Notes::add(String const& line)
     float const millimetres = reading.millimetres();
     if (reading.rain.unit() == UQLINEARUNITS_NONE || millimetres < 0 || millimetres > 2000)
         throw IllegalArgumentException("A day has from 0mm to 2000mm of rain");
-    m_readings.add(reading);
+    m_notes.readings.add(reading);
+    if (millimetres > m_notes.wettest().millimetres())
+        m_notes.wettestDay = m_notes.readings.size() - 1;
 
-    WString const name(formatted(day, utf16<"MMMM yyyy">));
-    if (m_months.size() == 0 || !m_months.last().name.equals(name)) {
+    String const name = formatted(day, utf16<"MMMM yyyy">);
+    if (m_notes.months.size() == 0 || !m_notes.months.last().name.equals(name)) {
         Month month;
         month.name = name;
-        m_months.add(month);
+        m_notes.months.add(month);
     }
-    Month& month = m_months.end()[-1];
+    Month& month = m_notes.months.end()[-1];
     ++month.days;
     month.wetDays += millimetres > 0;
     month.millimetres += millimetres;
-}
-
-Reading const& Notes::wettest() const
-{
-    return *std::max_element(
-        m_readings.begin(), m_readings.end(), [](Reading const& a, Reading const& b) { return a.rain.compareTo(b.rain) < 0; });
-}
-
-String formatted(double value, unsigned short const* format)
-{
-    WString text;
-    NumberFormatter().formatNumber(value, format, true, text);
-    return text.toString();
-}
-
-String formatted(Date const& day, unsigned short const* format)
-{
-    WString text;
-    NumberFormatter().formatDate(day, format, text, false);
-    return text.toString();
 }

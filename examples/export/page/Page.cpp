@@ -1,9 +1,14 @@
-#include "Page.h"
-
+#include "Chart.h"
+#include "Description.h"
 #include "Notes.h"
+#include "Report.h"
+#include "formatted.h"
 
+#include "component/ComponentImpl.h"
 #include "io/CSSStrings.h"
 #include "io/CSSWriter.h"
+#include "io/File.h"
+#include "io/FileStreams.h"
 #include "io/HTMLOutputStream.h"
 #include "util/LengthRect.h"
 #include "util/Utf16Literal.h"
@@ -24,10 +29,10 @@ void writeMonths(Notes const& notes, HTMLOutputStream& page)
 {
     page.beginTag("table");
     writeCells(page, "th", {"Month", "Millimetres", "Inches", "Days with rain"});
-    for (Month const& month : notes.months()) {
+    for (Month const& month : notes.months) {
         float const inches = Length::convert(month.millimetres, UQLINEARUNITS_MM, UQLINEARUNITS_IN, 96);
         writeCells(page, "td",
-            {month.name.toString(), formatted(month.millimetres, utf16<"#,##0.0">), formatted(inches, utf16<"0.00">),
+            {month.name, formatted(month.millimetres, utf16<"#,##0.0">), formatted(inches, utf16<"0.00">),
                 formatted(double(month.wetDays) / month.days, utf16<"0%">)});
     }
     page.endTag("table");
@@ -46,13 +51,13 @@ void writePage(Notes const& notes, OutputStream& output)
 
     page.beginBody();
     page.writeTaggedText("h1", "Rainfall");
-    Date const& first = notes.readings().get(0).day;
+    Date const& first = notes.readings.get(0).day;
     String summary = formatted(first, utf16<"d MMMM">);
-    summary.append(" to ").append(formatted(notes.readings().last().day, utf16<"d MMMM yyyy">)).append(". The wettest day was ");
+    summary.append(" to ").append(formatted(notes.readings.last().day, utf16<"d MMMM yyyy">)).append(". The wettest day was ");
     summary.append(formatted(notes.wettest().day, utf16<"DDDD, d MMMM">)).append(" with ").append(notes.wettest().rain.toString());
     page.writeTaggedText("p", summary.append(".").value());
     page.beginTag("img");
-    page.writeAttribute("src", "rain.png");
+    page.writeAttribute("src", "rain.svg");
     page.writeAttribute("alt", "A bar for the rain of every day");
     page.endTag("img");
     writeMonths(notes, page);
@@ -83,10 +88,49 @@ void writeStyleSheet(OutputStream& output)
     output.flush();
 }
 
+/// Opens a file of the folder, lets `fill` write it and closes it: a full disk shows at the latest then.
+template<typename Fill>
+void writeFile(File const& folder, char const* name, Fill fill)
+{
+    FileOutputStream output(File(folder, name));
+    fill(output);
+    output.close();
 }
 
-void Page::write(Notes const& notes)
+/// A web page, "index.html", with its style sheet and a chart.
+class Page : public ComponentImpl, public Report {
+public:
+    static void declare(ComponentInfoImpl& info)
+    {
+        info.addInterface(UQCOMPONENTPORT_SOURCE, UQPROTOCOL_IFACE, FI_REPORT);
+        info.addRequiredParameter(REPORT_FOLDER, UQOPTIONTYPE_WIDE_STRING, "Where the files go");
+    }
+
+    using ComponentImpl::ComponentImpl;
+
+    /// Comes first of all for every option that was declared.
+    unsigned int parameterChanged(unsigned int) override { return bindParameter(&m_folder, REPORT_FOLDER); }
+    unsigned int create() override
+    {
+        Report* const report = this;
+        return publishInterface(UQCOMPONENTPORT_SOURCE, UQPROTOCOL_IFACE, FI_REPORT, report);
+    }
+    void write(Notes const& notes) override
+    {
+        File const folder(m_folder);
+        writeFile(folder, "index.html", [&](OutputStream& output) { writePage(notes, output); });
+        writeFile(folder, "style.css", writeStyleSheet);
+        writeFile(folder, "rain.svg", [&](OutputStream& output) { writeChart(notes, output); });
+    }
+
+private:
+    unsigned short const* m_folder = nullptr;
+};
+
+}
+
+UQCOMPONENTINFOtag const* UQGetComponentInfo(unsigned int index)
 {
-    writeFile("index.html", [&](OutputStream& output) { writePage(notes, output); });
-    writeFile("style.css", writeStyleSheet);
+    static Description<Page> s_page("report:page");
+    return index == 0 ? &s_page.toStruct() : nullptr;
 }

@@ -1,0 +1,36 @@
+#pragma once
+
+#include "Notes.h"
+
+#include "component/ComponentImpl.h"
+#include "iface/UQActiveComponent.h"
+
+namespace qel {
+class ComponentInfoImpl;
+class File;
+}
+
+class Report;
+
+/// Reads the notes of a rain gauge: a line a day, "2026-03-01 4.5mm"; "#" begins a remark. This component does the work: its first step
+/// reads them, the next one has the report written.
+class NotesReader : public qel::ComponentImpl, public UQActiveComponent {
+public:
+    static void declare(qel::ComponentInfoImpl& info);
+
+    using ComponentImpl::ComponentImpl;
+
+    unsigned int create() override;
+    unsigned int attach() override;
+    unsigned int executeFirst() override;
+    unsigned int executeNext() override;
+    unsigned int abortFileHandle() override { return 0; }
+
+private:
+    /// Throws when the file can't be read or a line can't be understood.
+    void read(qel::File const& file);
+    void add(qel::String const& line);
+
+    Notes m_notes;
+    Report* m_report = nullptr;
+};

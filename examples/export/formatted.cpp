@@ -1,0 +1,19 @@
+#include "formatted.h"
+
+#include "util/NumberFormatter.h"
+
+using namespace qel;
+
+String formatted(double value, unsigned short const* format)
+{
+    WString text;
+    NumberFormatter().formatNumber(value, format, true, text);
+    return text.toString();
+}
+
+String formatted(Date const& day, unsigned short const* format)
+{
+    WString text;
+    NumberFormatter().formatDate(day, format, text, false);
+    return text.toString();
+}

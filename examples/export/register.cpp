@@ -1,0 +1,31 @@
+// Tells all programs of this library which component libraries there are, as an installer would: register LIBRARY...
+
+#include "component/ComponentRegistry.h"
+#include "io/FileStreams.h"
+#include "io/PrintStream.h"
+#include "program/System.h"
+
+using namespace qel;
+
+int main(int argc, char** argv)
+{
+    try {
+        ComponentRegistry registry;
+        for (int i = 1; i < argc; ++i) {
+            String error;
+            if (registry.registerComponentLibrary(File(argv[i]), &error) == 0)
+                throw IllegalArgumentException(String(argv[i]).append(" has no components. ").append(error));
+        }
+        // Whoever starts meanwhile still reads the old file.
+        File const& directory = *File::getTechnologyDirectory();
+        File const file(directory, "compreg.new");
+        FileOutputStream output(file);
+        registry.write(output, directory);
+        output.close();
+        file.renameTo(File(directory, "compreg.bin"));
+    } catch (Exception const& e) {
+        System::err().println(e.message());
+        return 1;
+    }
+    return 0;
+}

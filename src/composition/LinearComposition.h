@@ -1,0 +1,44 @@
+#pragma once
+
+#include "composition/Composition.h"
+
+namespace qel {
+
+/// Boxes in one row or column. While the line doesn't fit, they shrink by steps of a tenth of the sizes that they prefer, down to one.
+class LinearComposition : public Composition {
+public:
+    /// Along the line the alignment counts from where it begins: at the end of a line from right to left is at the left.
+    LinearComposition(int xDir, int yDir, UQLinearDirectiontag direction, UQHorizAligntag horizontal, UQVertAligntag vertical)
+        : Composition(xDir, yDir)
+        , m_direction(direction)
+        , m_horizontalAlignment(horizontal)
+        , m_verticalAlignment(vertical)
+    {
+    }
+
+    int minimumWidth() override;
+    /// -1 as soon as one child has no maximum.
+    int maximumWidth() override;
+    int preferredWidth(int) override;
+    int minimumHeight() override;
+    int maximumHeight() override;
+    int preferredHeight(int) override;
+    void layout() override;
+
+private:
+    bool isHorizontal() const;
+    template<typename Axis>
+    int combined(int (*sizeOf)(Glyph&)) const;
+    template<typename Axis>
+    int combinedMaximum() const;
+    template<typename Along>
+    int shrinkToFit(int length, int breadth) const;
+    template<typename Along>
+    void layoutAlong(int length, int breadth, UQHorizAligntag along, UQHorizAligntag across, bool isReverse) const;
+
+    UQLinearDirectiontag m_direction;
+    UQHorizAligntag m_horizontalAlignment;
+    UQVertAligntag m_verticalAlignment;
+};
+
+}

@@ -1,0 +1,49 @@
+#pragma once
+
+namespace qel {
+
+class VShape;
+
+/// A point of a shape. Points that are attached to each other move together, and their shapes are told. One thread at a time.
+class VPoint {
+public:
+    VPoint() = default;
+    VPoint(int x, int y)
+        : m_x(x)
+        , m_y(y)
+    {
+    }
+    /// The owner must outlive the point.
+    explicit VPoint(VShape& owner)
+        : VPoint(owner, 0, 0)
+    {
+    }
+    VPoint(VShape& owner, int x, int y)
+        : m_x(x)
+        , m_y(y)
+        , m_owner(&owner)
+    {
+    }
+    /// At the same place and attached to the same points, but without an owner.
+    VPoint(VPoint const& other);
+    VPoint& operator=(VPoint const&) = delete;
+    ~VPoint() { detach(); }
+
+    int x() const { return m_x; }
+    int y() const { return m_y; }
+    void set(int x, int y);
+
+    /// Joins `other` and those attached to it, and leaves the points that it was attached to. Nothing moves yet.
+    void attach(VPoint& other);
+    void detach();
+    /// Moves this point and those behind it up to `origin`, which has moved already.
+    void onAttachedPointMove(VPoint& origin, int x, int y);
+
+private:
+    int m_x = 0;
+    int m_y = 0;
+    VPoint* m_next = nullptr; ///< Attached points form a ring.
+    VShape* m_owner = nullptr;
+};
+
+}

@@ -1,0 +1,212 @@
+#include "component/ComponentRegistry.h"
+
+#include "component/TestContext.h"
+#include "io/FileStreams.h"
+#include "io/IOException.h"
+#include "io/MemoryStreams.h"
+#include "io/PrintStream.h"
+#include "standins/StandInHost.h"
+#include "util/InThreads.h"
+#include "util/ScarceMemory.h"
+#include "util/ScratchDirectory.h"
+#include "util/Texts.h"
+#include "util/Utf16Literal.h"
+#include "win32v/rqcore/Runtime.h"
+#include "win32v/rqcore/unix_layer.h"
+
+#include <gtest/gtest.h>
+
+#include <dlfcn.h>
+#include <sys/resource.h>
+
+using namespace qel;
+
+namespace {
+
+/// Stands for the folder of the product.
+ScratchDirectory const s_directory;
+
+std::string standIn(char const* name)
+{
+    Dl_info core;
+    dladdr(reinterpret_cast<void*>(&FileEntryPoint), &core);
+    return std::filesystem::path(core.dli_fname).replace_filename(name);
+}
+
+/// Returns how many there could be up to now.
+rlim_t setMostFiles(rlim_t count)
+{
+    rlimit old;
+    getrlimit(RLIMIT_NOFILE, &old);
+    rlimit const limit{count, old.rlim_max};
+    setrlimit(RLIMIT_NOFILE, &limit);
+    return old.rlim_cur;
+}
+
+/// What the system says about this process.
+bool isLoaded(std::string const& path)
+{
+    return readFile("/proc/self/maps").find(path) != std::string::npos;
+}
+
+}
+
+// The library calls this instead of its own.
+char const* qel::technologyDirectory()
+{
+    static std::string const s_path = s_directory.path() + "/";
+    return s_path.c_str();
+}
+
+namespace {
+
+/// The file of a registry with a library of two components and one component alone.
+std::string writeRegistryFile()
+{
+    auto const setUp = [](ComponentInfoImpl& info) {
+        info.beginSetup();
+        info.addInterface(UQCOMPONENTPORT_SINK, UQPROTOCOL_IFACE, 1);
+        info.endSetup();
+    };
+    auto library = std::make_unique<ComponentLibrary>(File((s_directory / "libvq_ab.so").c_str()));
+    for (char const* uid : {"first", "second"})
+        setUp(*library->createComponent(uid, nullptr, nullptr, utf16<"1">, utf16<"Tests">));
+    ComponentInfoImpl alone("third", "", "", "1", "Tests");
+    setUp(alone);
+    ComponentRegistry registry;
+    registry.addComponentLibrary(*library.release());
+    registry.registerComponent(alone);
+    std::string const path = s_directory / "compreg.bin";
+    FileOutputStream file(File(path.c_str()));
+    registry.write(file, *File::getTechnologyDirectory());
+    file.close();
+    return path;
+}
+
+int countComponents()
+{
+    int count = 0;
+    for (char const* uid : {"first", "second", "third"})
+        count += ComponentRegistry::instance().getComponentInfo(uid) != nullptr;
+    return count;
+}
+
+}
+
+TEST(ComponentRegistryInstance, IsEmptyWithoutAGoodFile)
+{
+    StartedRuntime const runtime(THREADMODEL_PTHREADS);
+    EXPECT_EQ(countComponents(), 0);
+    ComponentRegistry::deinit();
+    std::string const path = writeRegistryFile();
+    EXPECT_EQ(countComponents(), 3);
+    ComponentRegistry::deinit();
+
+    std::filesystem::resize_file(path, std::filesystem::file_size(path) - 1);
+    EXPECT_EQ(countComponents(), 0);
+    ComponentRegistry::deinit();
+
+    writeRegistryFile();
+    rlim_t const all = setMostFiles(0);
+    EXPECT_THROW(ComponentRegistry::instance(), IOException);
+    setMostFiles(all);
+    EXPECT_EQ(countComponents(), 0);
+}
+
+TEST(ComponentRegistryInstance, IsWholeOrEmptyWhenMemoryRunsOut)
+{
+    StartedRuntime const runtime(THREADMODEL_PTHREADS);
+    writeRegistryFile();
+    int blocks = 0;
+    bool isRead = false;
+    for (; !isRead && blocks < 1000; ++blocks) {
+        bool const hasFailed = runsOutOfMemory(blocks, [] { ComponentRegistry::instance(); });
+        int const count = countComponents();
+        EXPECT_TRUE(count == 0 || count == 3) << count << " with " << blocks;
+        isRead = !hasFailed && count == 3;
+        ComponentRegistry::deinit();
+    }
+    EXPECT_TRUE(isRead);
+    EXPECT_GT(blocks, 20);
+}
+
+TEST(ComponentRegistry, AddsAComponentWholeOrNotAtAll)
+{
+    ComponentInfoImpl info("urn:x-qel:c:test", "", "", "1", "Tests");
+    for (int blocks = 0, isAdded = 0; !isAdded; ++blocks) {
+        ComponentRegistry registry;
+        isAdded = !runsOutOfMemory(blocks, [&] { registry.registerComponent(info); });
+        EXPECT_EQ(registry.getComponentInfo("urn:x-qel:c:test"), isAdded ? &info : nullptr);
+        StringOutputStream text;
+        PrintStream stream(text);
+        registry.write(stream, false);
+        EXPECT_EQ(text.text().equals("Component Registry: 0 libraries, 0 components:\n"), !isAdded);
+    }
+}
+
+TEST(ComponentRegistry, KeepsALibraryOfWhichItHasAComponent)
+{
+    StartedRuntime const runtime(THREADMODEL_PTHREADS);
+    File const file(standIn("libvq_test.so").c_str());
+    int count = 0;
+    int partly = 0;
+    for (int blocks = 0; count < 2 && blocks < 5000; ++blocks) {
+        ComponentRegistry registry;
+        runsOutOfMemory(blocks, [&] { registry.registerComponentLibrary(file); });
+        count = 0;
+        for (char const* uid : {"urn:x-qel:c:test-source", "urn:x-qel:c:test-sink"}) {
+            ComponentInfo* const info = registry.getComponentInfo(uid);
+            count += info && textOf(info->identifier().name()) == u"Test";
+        }
+        partly += count == 1;
+    }
+    EXPECT_EQ(count, 2);
+    EXPECT_GT(partly, 0);
+}
+
+TEST(ComponentRegistryInstance, LoadsALibraryWithItsFirstComponent)
+{
+    std::string const path = s_directory / "librecords_many.so";
+    std::filesystem::copy_file(standIn("librecords_many.so"), path);
+    {
+        StartedRuntime const runtime(THREADMODEL_PTHREADS);
+        ComponentRegistry& registry = ComponentRegistry::instance();
+        EXPECT_EQ(registry.getComponentInfo("records:0"), nullptr);
+        String error("before");
+        EXPECT_EQ(registry.registerComponentLibrary(File(path.c_str()), &error), 256);
+        EXPECT_STREQ(error.value(), "");
+        error = "before";
+        EXPECT_EQ(registry.registerComponentLibrary(File(path.c_str()), &error), 0);
+        EXPECT_STREQ(error.value(), "before");
+        FileOutputStream file(File((s_directory / "compreg.bin").c_str()));
+        registry.write(file, *File::getTechnologyDirectory());
+        file.close();
+    }
+    EXPECT_FALSE(isLoaded(path));
+
+    StartedRuntime const runtime(THREADMODEL_PTHREADS);
+    StandInHost host;
+    SYSSetGlobalData(10, &host);
+    inThreads(8, [&] {
+        TestContext context;
+        ComponentInfo* const info = ComponentRegistry::instance().getComponentInfo("records:7");
+        ASSERT_NE(info, nullptr);
+        EXPECT_STREQ(info->identifier().uid(), "records:7");
+    });
+    NullOutputStream nowhere;
+    PrintStream stream(nowhere);
+    ComponentRegistry::instance().write(stream, true);
+    EXPECT_FALSE(isLoaded(path));
+
+    inThreads(8, [&] {
+        TestContext context;
+        ComponentInfo& info = *ComponentRegistry::instance().getComponentInfo("records:7");
+        info.deleteInstance(*info.createInstance(context));
+    });
+    EXPECT_TRUE(isLoaded(path));
+    EXPECT_EQ(std::count(host.calls.begin(), host.calls.end(), "records:0"), 1);
+    EXPECT_EQ(std::count(host.calls.begin(), host.calls.end(), "create records:7"), 8);
+    ComponentRegistry::deinit();
+    ComponentRegistry::deinit();
+    EXPECT_FALSE(isLoaded(path));
+}

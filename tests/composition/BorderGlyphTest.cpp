@@ -1,0 +1,78 @@
+#include "composition/BorderGlyph.h"
+
+#include "composition/TestBorderRenderer.h"
+#include "composition/TestBox.h"
+#include "util/Throws.h"
+
+using qel::BorderGlyph;
+
+namespace {
+
+/// 10 1/4 pixels at the left and at the top, 10 1/2 at the right and at the bottom.
+void setBrokenInsets(BorderGlyph& border)
+{
+    border.editBorder().editMargin() = qel::LengthRect(10.25f, 10.25f, 10.5f, 10.5f, UQLINEARUNITS_PX);
+}
+
+}
+
+TEST(BorderGlyph, IsAsLargeAsItsChildAndTheBorder)
+{
+    TestBox child(100, 50);
+    child.minimum = {10, 5};
+    BorderGlyph border(1, 1);
+    setBrokenInsets(border);
+    EXPECT_EQ(border.width(), 20);
+    border.setWidth(500); // nobody is there to take it
+    EXPECT_EQ(border.width(), 20);
+
+    border.setChild(child);
+    EXPECT_EQ(border.width(), 120);
+    EXPECT_EQ(border.minimumHeight(), 25);
+    EXPECT_EQ(border.preferredWidth(0), 120);
+    EXPECT_EQ(border.maximumWidth(), -1);
+    EXPECT_EQ(border.clientLeft(), 10);
+    EXPECT_EQ(border.clientRight(), 110);
+    // Without end the child would lose a pixel each time that it is put there.
+    EXPECT_EQ(border.clientWidth(), 100);
+    EXPECT_EQ(child.width(), 100);
+    EXPECT_EQ(child.height(), 50);
+}
+
+TEST(BorderGlyph, SizesItsChildWithItself)
+{
+    TestBox child(100, 50);
+    child.minimum = {10, 5};
+    child.maximum = {90, -1};
+    BorderGlyph border(1, 1, child);
+    setBrokenInsets(border);
+    border.setWidth(70);
+    EXPECT_EQ(border.width(), 70);
+    EXPECT_EQ(child.width(), 50);
+    border.setSize(0, 40);
+    EXPECT_EQ(child.width(), 10);
+    EXPECT_EQ(border.height(), 40);
+    border.setWidth(1000);
+    EXPECT_EQ(child.width(), 90);
+}
+
+TEST(BorderGlyph, HoldsOneChild)
+{
+    TestBox child(100, 50);
+    TestBorderRenderer renderer;
+    BorderGlyph border(1, 1, child);
+    setBrokenInsets(border);
+    border.setBorderRenderer(&renderer);
+    border.render(200, 100, UQALIGNPOINT_TOP_RIGHT);
+    EXPECT_EQ(renderer.frames, (std::vector<GDIRECTtag>{{80, 100, 200, 170}}));
+    EXPECT_EQ(child.drawn, (std::vector<TestBox::Drawn>{{90, 110, UQALIGNPOINT_TOP_LEFT}}));
+
+    EXPECT_EQ(border.childAt(-3), &child);
+    EXPECT_EQ(border.childPosAt(0), (GDIPOINTtag{0, 0}));
+    EXPECT_EQ(border.childAnchorPointAt(7), UQALIGNPOINT_TOP_LEFT);
+    expectException(15, "BorderGlyph may only have one child", [&] { border.childAt(1); });
+    EXPECT_EQ(border.removeChild(), &child);
+    EXPECT_EQ(border.removeChild(), nullptr);
+    EXPECT_EQ(border.childCount(), 0);
+    expectException(15, "BorderGlyph may only have one child", [&] { border.childPosAt(0); });
+}

@@ -1,0 +1,144 @@
+#include "composition/Composition.h"
+
+#include "composition/BorderGlyph.h"
+#include "composition/LinearComposition.h"
+#include "composition/TestBorderRenderer.h"
+#include "composition/TestBox.h"
+#include "util/Throws.h"
+
+using qel::BorderInsets;
+
+namespace {
+
+/// Prefers 80 by 40 and counts its layouts.
+class TestComposition : public qel::Composition {
+public:
+    TestComposition()
+        : Composition(1, 1)
+    {
+    }
+
+    int minimumWidth() override { return 0; }
+    int maximumWidth() override { return maximum; }
+    int preferredWidth(int) override { return 80; }
+    int minimumHeight() override { return 10; }
+    int maximumHeight() override { return 5; }
+    int preferredHeight(int) override { return 40; }
+    void layout() override { ++layouts; }
+
+    int maximum = -1;
+    int layouts = 0;
+};
+
+}
+
+TEST(BorderInsets, LeaveWhatTheyWerePutRound)
+{
+    // Insets in quarters of a point: of whole and of broken pixels, alike or not.
+    for (int quarters = 0; quarters <= 40; ++quarters) {
+        for (float other : {0.f, 0.3f, 7.7f}) {
+            qel::BoxStyle style;
+            style.editMargin().set(static_cast<float>(quarters) / 4, UQLINEARUNITS_PT);
+            style.editPadding().right() = qel::Length(other, UQLINEARUNITS_PT);
+            style.editPadding().bottom() = qel::Length(other, UQLINEARUNITS_PT);
+            BorderInsets const insets(&style);
+            for (int size : {0, 1, 99, 300, 4711}) {
+                EXPECT_EQ(insets.clientWidth(insets.outsideWidth(size)), size) << quarters << " and " << other;
+                EXPECT_EQ(insets.clientHeight(insets.outsideHeight(size)), size) << quarters << " and " << other;
+            }
+        }
+    }
+    EXPECT_EQ(BorderInsets(nullptr).clientWidth(300), 300);
+}
+
+TEST(Composition, HasItsPreferredSizeUntilOneIsSet)
+{
+    TestComposition box;
+    box.setWidth(0); // as if it had been so
+    EXPECT_EQ(box.width(), 80);
+    EXPECT_EQ(box.layouts, 0);
+    box.maximum = 100;
+    box.setWidth(120);
+    EXPECT_EQ(box.width(), 100);
+    box.setHeight(30); // the maximum lies below the minimum
+    EXPECT_EQ(box.height(), 30);
+    box.setSize(100, 7);
+    EXPECT_EQ(box.height(), 10);
+    box.setSize(100, 10);
+    EXPECT_EQ(box.layouts, 3);
+}
+
+TEST(Composition, LaysOutOnceAfterASuspension)
+{
+    TestComposition box;
+    TestBox child(10, 10);
+    box.suspendLayout();
+    box.add(child);
+    box.setWidth(50);
+    EXPECT_EQ(box.layouts, 0);
+    box.resumeLayout();
+    box.resumeLayout();
+    EXPECT_EQ(box.layouts, 1);
+    box.remove(0);
+    EXPECT_EQ(box.layouts, 2);
+}
+
+TEST(Composition, KeepsItsChildrenInOrder)
+{
+    TestComposition box;
+    TestBox a(1, 1);
+    TestBox b(2, 2);
+    box.add(a);
+    box.insert(1, b);
+    box.insert(0, b);
+    EXPECT_EQ(box.childAt(0), &b);
+    EXPECT_EQ(box.childAt(1), &a);
+    int const layouts = box.layouts;
+    expectException(137, "ArrayList.insert(): invalid parameter", [&] { box.insert(-1, a); });
+    expectException(137, "ArrayList.insert(): invalid parameter", [&] { box.insert(4, a); });
+    expectException(137, "ArrayList.remove(): invalid parameter", [&] { box.remove(3); });
+    expectException(137, "ArrayList.get(): invalid parameter", [&] { box.childPosAt(3); });
+    EXPECT_EQ(box.childCount(), 3);
+    EXPECT_EQ(box.layouts, layouts);
+
+    EXPECT_TRUE(box.remove(b)); // from its first place
+    EXPECT_EQ(box.childAt(0), &a);
+    EXPECT_EQ(box.remove(0), &a);
+    EXPECT_FALSE(box.remove(a));
+}
+
+TEST(Composition, StaysAsItWasWhenALayoutFails)
+{
+    /// As text does when its engine fails.
+    class BrokenBox : public TestSimpleBox {
+    public:
+        void setSize(int, int) override { throw qel::Exception(18, "broken"); }
+    };
+    TestBox sound(10, 10);
+    BrokenBox broken;
+    qel::LinearComposition line(1, 1, UQLINEARDIRECTION_LEFT_TO_RIGHT, UQHORIZALIGN_LEFT, UQVERTALIGN_TOP);
+    line.add(sound);
+    expectException(18, "broken", [&] { line.insert(0, broken); });
+    EXPECT_EQ(line.childCount(), 1);
+    EXPECT_EQ(line.childAt(0), &sound);
+
+    qel::BorderGlyph border(1, 1, sound);
+    expectException(18, "broken", [&] { border.setChild(broken); });
+    EXPECT_EQ(border.childAt(0), &sound);
+}
+
+TEST(Composition, DrawsItsChildrenInsideTheBorder)
+{
+    TestComposition box;
+    TestBox child(10, 10);
+    TestBorderRenderer renderer;
+    qel::GlyphPos* const pos = box.add(child);
+    pos->point = {40, 20};
+    pos->anchor = UQALIGNPOINT_BOTTOM_RIGHT;
+    box.setBorderRenderer(&renderer);
+    box.render(100, 100, UQALIGNPOINT_BOTTOM_RIGHT);
+    box.editBorder()->editMargin().set(3, UQLINEARUNITS_PX);
+    box.render(100, 100, UQALIGNPOINT_TOP_LEFT);
+    EXPECT_EQ(child.drawn, (std::vector<TestBox::Drawn>{{60, 80, 0x20002}, {143, 123, 0x20002}}));
+    EXPECT_EQ(renderer.frames, (std::vector<GDIRECTtag>{{100, 100, 180, 140}}));
+}

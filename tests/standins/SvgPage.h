@@ -1,0 +1,153 @@
+#pragma once
+
+#include "style/Color.h"
+#include "style/Pen.h"
+#include "style/WrittenCSS.h"
+#include "util/Geometry.h"
+#include "util/Math.h"
+#include "vector/TransformStack.h"
+#include "vector/VArc.h"
+
+#include <fstream>
+#include <sstream>
+#include <string>
+#include <vector>
+
+/// What drawing calls leave behind: a list to compare, and a picture to look at. SvgSimpleVect and SvgVect draw on it.
+class SvgPage {
+public:
+    /// One entry a call: "line 0 0 10 10, pen #000 1" or "polygon 0 0 10 0 10 10, brush #F00".
+    std::vector<std::string> calls;
+
+    /// The picture as an SVG document, which can also stand within an HTML page.
+    std::string svg(int width, int height) const
+    {
+        return text("<svg xmlns='http://www.w3.org/2000/svg' fill='none'", attribute("width", width), attribute("height", height)) + ">\n"
+            + m_elements + "</svg>\n";
+    }
+    /// To look at: `rsvg-convert -b white -o page.png page.svg`.
+    void save(std::string const& path, int width, int height) const { std::ofstream(path) << svg(width, height); }
+
+protected:
+    using Pen = qel::Pen;
+    using Brush = qel::Brush;
+    using Transforms = qel::TransformStack;
+
+    /// The parts with blanks between them.
+    template<typename... Parts>
+    static std::string text(Parts const&... parts)
+    {
+        std::ostringstream out;
+        char const* blank = "";
+        ((out << blank << parts, blank = " "), ...);
+        return out.str();
+    }
+    template<typename Value>
+    static std::string attribute(char const* name, Value const& value)
+    {
+        return name + ("='" + text(value)) + "'";
+    }
+
+    /// `outline` is the data of an SVG path.
+    void add(std::string call, std::string const& outline, Pen const* pen, Brush const* brush, Transforms const* transforms)
+    {
+        std::string element = "<path " + attribute("d", outline);
+        std::string style;
+        if (pen) {
+            bool const isDrawn = pen->style() != UQPENSTYLE_NONE;
+            call += isDrawn ? text(", pen", colorOf(pen->brush()), pen->width()) : ", pen none";
+            if (isDrawn && pen->style() != UQPENSTYLE_SOLID)
+                call += text(" style", pen->style());
+            style += writtenCSS(UQCSSPROPERTY_STROKE, *pen);
+        }
+        if (brush) {
+            call += text(", brush", brush->style() == UQBRUSHSTYLE_NONE ? "none" : colorOf(*brush));
+            style += writtenCSS(UQCSSPROPERTY_FILL, *brush);
+        }
+        if (!style.empty())
+            element += " " + attribute("style", style);
+        if (transforms && !transforms->isIdentity()) {
+            call += text(", through", transforms->toString().value());
+            element += " " + attribute("transform", matrixOf(*transforms));
+        }
+        calls.push_back(std::move(call));
+        m_elements += element + "/>\n";
+    }
+
+    void addLine(int x1, int y1, int x2, int y2, Pen const* pen, Transforms const* transforms = nullptr)
+    {
+        add(text("line", x1, y1, x2, y2), text("M", x1, y1, "L", x2, y2), pen, nullptr, transforms);
+    }
+    void addRect(int left, int top, int right, int bottom, Pen const* pen, Brush const* brush, Transforms const* transforms = nullptr)
+    {
+        add(text("rect", left, top, right, bottom), rectangle(left, top, right, bottom), pen, brush, transforms);
+    }
+    void addEllipse(int x, int y, int radiusX, int radiusY, Pen const* pen, Brush const* brush, Transforms const* transforms = nullptr)
+    {
+        qel::VArc const whole(GDIPOINTtag{x, y}, 0.0f, qel::Math::TWO_PI, radiusX, radiusY, 0.0f);
+        add(text("ellipse", x, y, radiusX, radiusY), arcOutline(whole) + " Z", pen, brush, transforms);
+    }
+    /// `end` closes the outline.
+    void addArc(char const* name, qel::VArc const& arc, std::string const& end, Pen const* pen, Brush const* brush,
+        Transforms const* transforms = nullptr)
+    {
+        std::string const outline = arcOutline(arc);
+        add(text(name, outline), outline + end, pen, brush, transforms);
+    }
+    /// `command` draws from each point to the next: "L ", or a curve.
+    void addPoints(char const* name, GDIPOINTtag const* points, unsigned int const* counts, unsigned int polygons, char const* command,
+        char const* end, Pen const* pen, Brush const* brush, Transforms const* transforms = nullptr)
+    {
+        std::string call = name;
+        std::string outline;
+        for (unsigned int i = 0; i < polygons; ++i) {
+            call += i == 0 ? "" : " |";
+            for (unsigned int j = 0; j < counts[i]; ++j, ++points) {
+                call += text("", points->x, points->y);
+                outline += j == 0 ? "M " : j == 1 ? command : "";
+                outline += text(points->x, points->y) + " ";
+            }
+            outline += counts[i] == 0 ? "" : end;
+        }
+        add(std::move(call), outline, pen, brush, transforms);
+    }
+    void append(SvgPage const& other)
+    {
+        calls.insert(calls.end(), other.calls.begin(), other.calls.end());
+        m_elements += other.m_elements;
+    }
+    static std::string rectangle(int left, int top, int right, int bottom)
+    {
+        return text("M", left, top, "H", right, "V", bottom, "H", left, "Z");
+    }
+
+private:
+    static std::string colorOf(Brush const& brush) { return qel::RGBColor(brush.solidColor(), brush.foregroundAlpha()).toString().value(); }
+    static std::string matrixOf(Transforms const& transforms)
+    {
+        QELDPOINTtag points[] = {{0, 0}, {1, 0}, {0, 1}};
+        transforms.transformPoints(points, points, 3);
+        auto const& [origin, x, y] = points;
+        return "matrix(" + text(x.x - origin.x, x.y - origin.y, y.x - origin.x, y.y - origin.y, origin.x, origin.y) + ")";
+    }
+    /// In two halves, since SVG draws nothing from a point to itself.
+    static std::string arcOutline(qel::VArc const& arc)
+    {
+        if (arc.isStraight())
+            return text("M", arc.startPoint().x, arc.startPoint().y, "L", arc.endPoint().x, arc.endPoint().y);
+        auto const xRadius = static_cast<float>(arc.xRadius());
+        auto const yRadius = static_cast<float>(arc.yRadius());
+        double const rotation = arc.rotation();
+        auto const pointAt = [&](float angle) {
+            double const t = qel::Geometry::ellipseAngle(xRadius, yRadius, angle - arc.rotation());
+            double const x = xRadius * std::cos(t);
+            double const y = yRadius * std::sin(t);
+            return text(arc.centre().x + x * std::cos(rotation) - y * std::sin(rotation),
+                arc.centre().y + x * std::sin(rotation) + y * std::cos(rotation));
+        };
+        std::string const half = text("A", xRadius, yRadius, rotation * 180 / qel::Math::PI, 0, arc.sweep() > 0);
+        return text("M", pointAt(arc.startAngle()), half, pointAt(arc.startAngle() + arc.sweep() / 2), half, pointAt(arc.endAngle()));
+    }
+
+    std::string m_elements;
+};

@@ -1,0 +1,91 @@
+#pragma once
+
+#include "iface/UQVectProxy.h"
+#include "standins/SvgSimpleVect.h"
+#include "vector/Symbol.h"
+
+/// Draws shapes and the frames of hotspots on a page of its own. All other calls do nothing.
+class SvgVect : public qel::UQVectProxy, public SvgPage {
+public:
+    using UQVectProxy::ellipse;
+    using UQVectProxy::rect;
+    using UQVectProxy::setBorderHotspot;
+    using UQVectProxy::setTooltipHotspot;
+
+    void line(int x1, int y1, int x2, int y2, Pen const* pen, Transforms const* transforms) override
+    {
+        addLine(x1, y1, x2, y2, pen, transforms);
+    }
+    void rect(int left, int top, int right, int bottom, Pen const* pen, Brush const* brush, Transforms const* transforms) override
+    {
+        addRect(left, top, right, bottom, pen, brush, transforms);
+    }
+    void arc(qel::VArc const& arc, Pen const* pen, Transforms const* transforms) override
+    {
+        addArc("arc", arc, "", pen, nullptr, transforms);
+    }
+    void pie(qel::VArc const& arc, Pen const* pen, Brush const* brush, Transforms const* transforms) override
+    {
+        addArc("pie", arc, text(" L", arc.centre().x, arc.centre().y, "Z"), pen, brush, transforms);
+    }
+    void chord(qel::VArc const& arc, Pen const* pen, Brush const* brush, Transforms const* transforms) override
+    {
+        addArc("chord", arc, " Z", pen, brush, transforms);
+    }
+    void circle(int x, int y, int radius, Pen const* pen, Brush const* brush, Transforms const* transforms) override
+    {
+        addEllipse(x, y, radius, radius, pen, brush, transforms);
+    }
+    void ellipse(int x, int y, int radiusX, int radiusY, Pen const* pen, Brush const* brush, Transforms const* transforms) override
+    {
+        addEllipse(x, y, radiusX, radiusY, pen, brush, transforms);
+    }
+    void cubicBezierLine(GDIPOINTtag const* points, unsigned int count, Pen const* pen, Transforms const* transforms) override
+    {
+        addPoints("cubicBezierLine", points, &count, 1, "C ", "", pen, nullptr, transforms);
+    }
+    void cubicBezierShape(
+        GDIPOINTtag const* points, unsigned int count, Pen const* pen, Brush const* brush, Transforms const* transforms) override
+    {
+        addPoints("cubicBezierShape", points, &count, 1, "C ", "Z", pen, brush, transforms);
+    }
+    void quadBezierLine(GDIPOINTtag const* points, unsigned int count, Pen const* pen, Transforms const* transforms) override
+    {
+        addPoints("quadBezierLine", points, &count, 1, "Q ", "", pen, nullptr, transforms);
+    }
+    void quadBezierShape(
+        GDIPOINTtag const* points, unsigned int count, Pen const* pen, Brush const* brush, Transforms const* transforms) override
+    {
+        addPoints("quadBezierShape", points, &count, 1, "Q ", "Z", pen, brush, transforms);
+    }
+    void polyline(GDIPOINTtag const* points, unsigned int count, Pen const* pen, Transforms const* transforms) override
+    {
+        addPoints("polyline", points, &count, 1, "L ", "", pen, nullptr, transforms);
+    }
+    void polygon(GDIPOINTtag const* points, unsigned int count, Pen const* pen, Brush const* brush, Transforms const* transforms) override
+    {
+        addPoints("polygon", points, &count, 1, "L ", "Z", pen, brush, transforms);
+    }
+    void polyPolygon(GDIPOINTtag const* points, unsigned int const* counts, unsigned int polygons, Pen const* pen, Brush const* brush,
+        Transforms const* transforms) override
+    {
+        addPoints("polyPolygon", points, counts, polygons, "L ", "Z", pen, brush, transforms);
+    }
+    void symbol(qel::Symbol const& symbol, Transforms const* transforms) override
+    {
+        SvgSimpleVect page;
+        symbol.render(0, 0, transforms, page);
+        append(page);
+    }
+    void setBorderHotspot(int left, int top, int right, int bottom, Pen const* pen, Transforms const* transforms) override
+    {
+        add(text("border", left, top, right, bottom), rectangle(left, top, right, bottom), pen, nullptr, transforms);
+    }
+    void setTooltipHotspot(
+        int left, int top, int right, int bottom, unsigned short const* tip, unsigned int length, Transforms const* transforms) override
+    {
+        qel::WString const words(tip, 0, static_cast<int>(length));
+        add(text("tooltip", left, top, right, bottom, words.toString().value()), rectangle(left, top, right, bottom), nullptr, nullptr,
+            transforms);
+    }
+};

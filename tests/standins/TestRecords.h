@@ -1,0 +1,47 @@
+#include "StandInHost.h"
+
+#include "iface/ComponentRecords.h"
+#include "util/Utf16Literal.h"
+
+#include <cstdio>
+
+// A component library of the components "records:0", "records:1" and so on, as many as RECORDS says. If there is a FLAWED_RECORD, it has no
+// company.
+
+namespace {
+
+void* createInstance(char const* uid, void* userData, void*)
+{
+    StandInHost::report(std::string("create ") + uid);
+    return userData;
+}
+
+void deleteInstance(void*, char const* uid, void*)
+{
+    StandInHost::report(std::string("delete ") + uid);
+}
+
+}
+
+/// The next call changes the record: whoever needs it makes a copy.
+UQCOMPONENTINFOtag const* UQGetComponentInfo(unsigned int index)
+{
+    static constexpr UQCOMPONENTINFOtag::InterfaceRow OFFER{UQCOMPONENTPORT_SINK, UQPROTOCOL_IFACE, 6001, 0};
+    static char s_uid[20];
+    static UQCOMPONENTINFOtag s_record;
+    std::snprintf(s_uid, sizeof s_uid, "records:%u", index);
+    StandInHost::report(s_uid);
+    if (static_cast<int>(index) >= RECORDS)
+        return nullptr;
+    s_record = {.identifier = {s_uid, qel::utf16<"Record">, nullptr, qel::utf16<"1">, qel::utf16<"Tests">},
+        .interfaces = &OFFER,
+        .interfaceCount = 1,
+        .createInstance = createInstance,
+        .deleteInstance = deleteInstance,
+        .userData = &s_record};
+#ifdef FLAWED_RECORD
+    if (index == FLAWED_RECORD)
+        s_record.identifier.company = nullptr;
+#endif
+    return &s_record;
+}

@@ -1,0 +1,3 @@
+#define RECORDS 4
+#define FLAWED_RECORD 2
+#include "TestRecords.h"

@@ -1,0 +1,2 @@
+#define RECORDS 300
+#include "TestRecords.h"

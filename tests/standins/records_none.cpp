@@ -1,0 +1,2 @@
+#define RECORDS 0
+#include "TestRecords.h"

@@ -1,0 +1,27 @@
+#include "util/ScarceMemory.h"
+#include "vector/VGroup.h"
+#include "vector/VLine.h"
+
+#include <gtest/gtest.h>
+
+using namespace qel;
+
+/// What a copy had already made is gone, or the address sanitiser tells.
+TEST(VGroup, CopiesAllOrNothingWhenMemoryRunsOut)
+{
+    VGroup group, inner;
+    VLine first(nullptr), second(nullptr);
+    first.setObjectName("name");
+    inner.addChild(first);
+    inner.editStyle();
+    group.addChild(inner);
+    group.addChild(second);
+    int blocks = 0;
+    while (runsOutOfMemory(blocks, [&] {
+        std::unique_ptr<VGroup> const copy(group.clone());
+        copy->deleteChildren();
+    }))
+        ++blocks;
+    EXPECT_GT(blocks, 5);
+    EXPECT_EQ(group.lastChild(), &second);
+}
