@@ -168,7 +168,7 @@ FontFace* FontLibrary::checkFontStack(GDIFONTINFOtag* request, short anyStyle)
             if (FontFace* const alias = ifUsable(checkAliases(request), UQFontFace::ALIAS_IN_FONT_STACK))
                 return alias;
         }
-        // It may have been found by its full name, which a single style has: its family may have the wanted one.
+        // Stacks have PostScript names, which belong to a single style: the family may have the wanted one.
         bool const mayHaveBetter = face && face->getFontDiscoveryType() != UQFontFace::EXACT_NAME && face->hasWhiteInterface();
         if (char const* const family = mayHaveBetter ? face->getFamilyName() : nullptr) {
             setFaceName(request->faceName, family);
@@ -203,10 +203,10 @@ FontFace* FontLibrary::checkDatabase(GDIFONTINFOtag* request)
 
 std::vector<AVAILABLEFONTtag> const& FontLibrary::installedFonts(unsigned int charset)
 {
-    auto const [entry, isNew] = m_charsetNames.try_emplace(charset);
-    std::vector<AVAILABLEFONTtag>& fonts = entry->second;
-    if (!isNew)
-        return fonts;
+    auto const known = m_charsetNames.find(charset);
+    if (known != m_charsetNames.end())
+        return known->second;
+    std::vector<AVAILABLEFONTtag> fonts;
     tracker().m_faceMap.forEach([&](unsigned int, FontFace* face) {
         GDIFONTINFOtag info{};
         face->getFontInfo(&info);
@@ -218,7 +218,7 @@ std::vector<AVAILABLEFONTtag> const& FontLibrary::installedFonts(unsigned int ch
             return;
         SPStringCopy(fonts.emplace_back().faceName, name);
     });
-    return fonts;
+    return m_charsetNames[charset] = std::move(fonts);
 }
 
 FontFace* FontLibrary::checkDefaultFace(GDIFONTINFOtag* request)
