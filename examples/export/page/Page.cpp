@@ -1,10 +1,12 @@
 #include "Chart.h"
 #include "Description.h"
 #include "Notes.h"
+#include "PageFont.h"
 #include "Report.h"
 #include "formatted.h"
 
 #include "component/ComponentImpl.h"
+#include "font/FontLibrary.h"
 #include "io/CSSStrings.h"
 #include "io/CSSWriter.h"
 #include "io/File.h"
@@ -17,28 +19,40 @@ using namespace qel;
 
 namespace {
 
-void writeCells(HTMLOutputStream& page, char const* tag, std::initializer_list<String> texts)
+/// What the page brings along.
+struct PageFonts {
+    explicit PageFonts(FontLibrary* library)
+        : regular(library, 400)
+        , bold(library, 700)
+    {
+    }
+
+    PageFont regular;
+    PageFont bold;
+};
+
+void writeCells(HTMLOutputStream& page, char const* tag, PageFont& font, std::initializer_list<String> texts)
 {
     page.beginTag("tr");
     for (String const& text : texts)
-        page.writeTaggedText(tag, text.value());
+        page.writeTaggedText(tag, font.show(text.value()));
     page.endTag("tr");
 }
 
-void writeMonths(Notes const& notes, HTMLOutputStream& page)
+void writeMonths(Notes const& notes, PageFonts& fonts, HTMLOutputStream& page)
 {
     page.beginTag("table");
-    writeCells(page, "th", {"Month", "Millimetres", "Inches", "Days with rain"});
+    writeCells(page, "th", fonts.bold, {"Month", "Millimetres", "Inches", "Days with rain"});
     for (Month const& month : notes.months) {
         float const inches = Length::convert(month.millimetres, UQLINEARUNITS_MM, UQLINEARUNITS_IN, 96);
-        writeCells(page, "td",
+        writeCells(page, "td", fonts.regular,
             {month.name, formatted(month.millimetres, utf16<"#,##0.0">), formatted(inches, utf16<"0.00">),
                 formatted(double(month.wetDays) / month.days, utf16<"0%">)});
     }
     page.endTag("table");
 }
 
-void writePage(Notes const& notes, OutputStream& output)
+void writePage(Notes const& notes, PageFonts& fonts, OutputStream& output)
 {
     HTMLOutputStream page(output);
     page.beginHead();
@@ -50,27 +64,40 @@ void writePage(Notes const& notes, OutputStream& output)
     page.endHead();
 
     page.beginBody();
-    page.writeTaggedText("h1", "Rainfall");
+    page.writeTaggedText("h1", fonts.bold.show("Rainfall"));
     Date const& first = notes.readings.get(0).day;
     String summary = formatted(first, utf16<"d MMMM">);
     summary.append(" to ").append(formatted(notes.readings.last().day, utf16<"d MMMM yyyy">)).append(". The wettest day was ");
     summary.append(formatted(notes.wettest().day, utf16<"DDDD, d MMMM">)).append(" with ").append(notes.wettest().rain.toString());
-    page.writeTaggedText("p", summary.append(".").value());
+    page.writeTaggedText("p", fonts.regular.show(summary.append(".").value()));
     page.beginTag("img");
     page.writeAttribute("src", "rain.svg");
     page.writeAttribute("alt", "A bar for the rain of every day");
     page.endTag("img");
-    writeMonths(notes, page);
+    writeMonths(notes, fonts, page);
     page.endBody();
     page.endTag("html");
     page.flush();
 }
 
-void writeStyleSheet(OutputStream& output)
+void writeFontFace(CSSWriter& css, char const* weight, char const* file)
+{
+    UQCSS::Properties& rules = css.start_font_face();
+    rules.add(UQCSSPROPERTY_FONT_FAMILY, "Rainfall");
+    rules.add(UQCSSPROPERTY_FONT_WEIGHT, weight);
+    rules.add("src", String("url(").append(file).append(") format(\"woff\")").value());
+    css.end_font_face();
+}
+
+void writeStyleSheet(PageFonts const& fonts, OutputStream& output)
 {
     CSSWriter css(output, true);
+    if (fonts.regular.isThere()) {
+        writeFontFace(css, "normal", "regular.woff");
+        writeFontFace(css, "bold", "bold.woff");
+    }
     UQCSS::Properties* rules = &css.startRuleset("body");
-    rules->add(UQCSSPROPERTY_FONT_FAMILY, "Georgia, serif", false, nullptr);
+    rules->add(UQCSSPROPERTY_FONT_FAMILY, "Rainfall, Georgia, serif", false, nullptr);
     rules->add(UQCSSPROPERTY_MARGIN, LengthRect(24, 24, 24, 24, UQLINEARUNITS_PT), false, nullptr);
     css.endRuleset();
 
@@ -118,8 +145,16 @@ public:
     void write(Notes const& notes) override
     {
         File const folder(m_folder);
-        writeFile(folder, "index.html", [&](OutputStream& output) { writePage(notes, output); });
-        writeFile(folder, "style.css", writeStyleSheet);
+        FONTOPTIONSOStag options{};
+        options.requireEmbeddable = 1;
+        std::unique_ptr<FontLibrary> const library(FontLibrary::New(options, nullptr));
+        PageFonts fonts(library.get());
+        writeFile(folder, "index.html", [&](OutputStream& output) { writePage(notes, fonts, output); });
+        writeFile(folder, "style.css", [&](OutputStream& output) { writeStyleSheet(fonts, output); });
+        if (fonts.regular.isThere()) {
+            writeFile(folder, "regular.woff", [&](OutputStream& output) { fonts.regular.write(output); });
+            writeFile(folder, "bold.woff", [&](OutputStream& output) { fonts.bold.write(output); });
+        }
         writeFile(folder, "rain.svg", [&](OutputStream& output) { writeChart(notes, output); });
     }
 
