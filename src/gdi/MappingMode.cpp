@@ -2,6 +2,7 @@
 
 #include "util/Truncate.h"
 
+#include <algorithm>
 #include <cmath>
 
 namespace qel {
@@ -17,6 +18,19 @@ int convertCoordinate(int value, int fromOrigin, int fromExtent, int toOrigin, i
     return truncateTo<int>(std::trunc((distance * toExtent + (fromExtent >> 1)) / fromExtent) + toOrigin);
 }
 
+}
+
+GDIRECTtag MappingMode::onePixelLarger(GDIRECTtag rectangle) const
+{
+    GDIRECTtag device;
+    LPtoDP(rectangle, &device);
+    // Where an axis is turned round, the device sees the left side on the right.
+    GDIPOINTtag last{
+        truncateTo<int>(std::max(device.left, device.right) + 1ll), truncateTo<int>(std::max(device.top, device.bottom) + 1ll)};
+    DPtoLP(&last, 1);
+    (device.left > device.right ? rectangle.left : rectangle.right) = last.x;
+    (device.top > device.bottom ? rectangle.top : rectangle.bottom) = last.y;
+    return rectangle;
 }
 
 void MappingMode::convert(Frame const& from, Frame const& to, int* x, int* y)

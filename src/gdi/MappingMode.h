@@ -57,6 +57,10 @@ public:
     void DPtoLP(GDIRECTtag const& source, GDIRECTtag* target) const { convert(m_viewport, m_window, source, target); }
     void DPtoLP(GDIRECTtag* rectangle) const { DPtoLP(*rectangle, rectangle); }
 
+    /// A logical rectangle that reaches one device pixel further to the right and down, as the device sees it. Devices leave out these
+    /// edges of a rectangle, and without a pen the last pixels before them, too.
+    GDIRECTtag onePixelLarger(GDIRECTtag rectangle) const;
+
 private:
     static void convert(Frame const& from, Frame const& to, int* x, int* y);
     static void convert(Frame const& from, Frame const& to, GDIPOINTtag const* source, GDIPOINTtag* target, int count);
