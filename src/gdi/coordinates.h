@@ -1,0 +1,45 @@
+#pragma once
+
+#include "iface/SharedRecords.h"
+#include "util/Truncate.h"
+
+#include <algorithm>
+#include <cstddef>
+#include <cstdlib>
+
+// Coordinates may lie anywhere: what is beyond the range of integers ends at its limit.
+
+namespace qel {
+
+inline int moved(int coordinate, long long offset)
+{
+    return truncateTo<int>(coordinate + offset);
+}
+
+inline int distance(int a, int b)
+{
+    return truncateTo<int>(std::abs(1LL * a - b));
+}
+
+/// With left and top no greater than right and bottom.
+inline GDIRECTtag ordered(GDIRECTtag const& rectangle)
+{
+    auto const [left, right] = std::minmax(rectangle.left, rectangle.right);
+    auto const [top, bottom] = std::minmax(rectangle.top, rectangle.bottom);
+    return {left, top, right, bottom};
+}
+
+/// From the least to the greatest coordinates of at least one point.
+inline GDIRECTtag boundsOf(GDIPOINTtag const* points, std::size_t count)
+{
+    GDIRECTtag bounds{points->x, points->y, points->x, points->y};
+    for (GDIPOINTtag const* point = points + 1; point < points + count; ++point) {
+        bounds.left = std::min(bounds.left, point->x);
+        bounds.top = std::min(bounds.top, point->y);
+        bounds.right = std::max(bounds.right, point->x);
+        bounds.bottom = std::max(bounds.bottom, point->y);
+    }
+    return bounds;
+}
+
+}
