@@ -68,10 +68,10 @@ void BitmapPair::mix(GDIRECTtag const& area, unsigned int transparency) const
     }
 }
 
-/// Larger by 1 on every side.
+/// Larger by two pixels or units on every side: one for what is rounded on the way there, one for the way back.
 GDIRECTtag widened(GDIRECTtag const& area)
 {
-    return {moved(area.left, -1), moved(area.top, -1), moved(area.right, 1), moved(area.bottom, 1)};
+    return {moved(area.left, -2), moved(area.top, -2), moved(area.right, 2), moved(area.bottom, 2)};
 }
 
 }
