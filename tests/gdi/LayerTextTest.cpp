@@ -34,7 +34,7 @@ TEST(LayerText, IsBrokenIntoLines)
     TestDevice const device;
     TestLayer const layer(device);
     Font const& stock = *layer.factory->getStockFont(GDISTOCKOBJECT_SYSTEM_FONT, false);
-    std::u16string const longLine(65540, u'x');
+    std::u16string const longLine(65540, u' ');
     struct {
         std::u16string text;
         GDISIZEtag size;
@@ -46,7 +46,7 @@ TEST(LayerText, IsBrokenIntoLines)
         {u"a\nbcd", {24, 32},
             {"GDITextOut(dc 1, stock font 13, 10, 20, \"a\", null, null)", "GDITextOut(dc 1, stock font 13, 10, 36, \"bcd\", null, null)"}},
         {u"\n\nb", {8, 48}, {"GDITextOut(dc 1, stock font 13, 10, 52, \"b\", null, null)"}},
-        {longLine, {8 * 65535, 16}, {"GDITextOut(dc 1, stock font 13, 10, 20, \"" + std::string(65535, 'x') + "\", null, null)"}},
+        {longLine, {8 * 65535, 16}, {"GDITextOut(dc 1, stock font 13, 10, 20, \"" + std::string(65535, ' ') + "\", null, null)"}},
     };
     for (auto const& c : cases) {
         SCOPED_TRACE(&c - cases);
