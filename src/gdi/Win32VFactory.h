@@ -7,6 +7,7 @@
 namespace qel {
 
 class StyleProperty;
+class Win32VStyleObject;
 
 /// Makes layers, bitmaps and regions of an output solution, and keeps a style value for each stock object that was asked for.
 class Win32VFactory : public GdiFactory {
@@ -46,8 +47,12 @@ public:
     StyleProperty* getStockObject(GDISTOCKOBJECT id) const;
 
 private:
+    template<typename Value, typename Native, typename... Arguments>
+    Value const* stockValue(GDISTOCKOBJECT id, Arguments... arguments);
+
     HVOUTPUT__* m_output;
     ArrayList<StyleProperty*> m_stock;
+    ArrayList<Win32VStyleObject*> m_stockObjects; ///< each with a use of our own: callers may attach others to the style values
 };
 
 }

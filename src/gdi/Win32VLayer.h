@@ -62,6 +62,8 @@ public:
     void drawString(int x, int y, unsigned short const* text, unsigned int length, UQHorizAligntag horizontal, UQVertAligntag vertical,
         Font const& font, Brush const& brush) override;
 
+    HVOUTPUT__* output() const;
+
     // Selecting. restoreObjects() puts back the first pen and the first brush that were replaced since it was called last.
 
     /// These return the object that was replaced.
@@ -77,6 +79,10 @@ public:
     void setVectorDrawMode(UQVectorDrawModetag mode);
     /// Only the three bytes of the colour count.
     static void SOCOLORToGDICOLOR(unsigned int color, GDICOLORtag& out) { out.word = color & 0xFFFFFF; }
+
+    using ArcOperation = void (*DCVtable::*)(HVDC__*, int left, int top, int right, int bottom, int x1, int y1, int x2, int y2);
+    /// Draws an arc, pie or chord with what is selected, unless it is too small to be seen.
+    void drawArc(ArcOperation operation, VArc const& arc);
 
     // Half-transparent drawing. Between start and end, which are given the same logical area, everything goes to a copy of the surface,
     // and the end mixes it into the surface with the transparency of the pen or brush selected last. Objects must be selected after the
@@ -95,6 +101,27 @@ private:
         HVBITMAP__* bitmap = nullptr;
         void* replacedBitmap = nullptr;
     };
+    class ObjectGuard;
+    class Blend;
+
+    GdiBrush* nativeBrushOf(Brush const& brush) const;
+    void sendMappingMode(HVDC__* dc) const;
+
+    template<typename AreaOf, typename Fill, typename Draw>
+    void drawShape(Pen const* pen, Brush const* brush, AreaOf areaOf, Fill fill, Draw drawOutline);
+    template<typename AreaOf, typename Draw>
+    void drawLine(Pen const* pen, AreaOf areaOf, Draw draw);
+    void drawArcShape(ArcOperation operation, VArc const& arc, Pen const* pen, Brush const* brush);
+    GDIPOINTtag lastPixel() const;
+
+    GDISIZEtag surfaceSize() const;
+    bool prepareCopies();
+    bool prepareCopy(Copy& copy) const;
+    static void releaseCopy(HVOUTPUT__* output, Copy& copy);
+    GDIRECTtag blendArea(int left, int top, int right, int bottom) const;
+    static void copyArea(HVDC__* to, HVDC__* from, GDIRECTtag const& area);
+    bool mixBitmaps(GDIRECTtag const& area) const;
+    bool mixCopiesOfBitmaps(GDIRECTtag const& area) const;
 
     Win32VFactory& m_factory;
     GDIRECTtag m_boundingRect{};
@@ -114,6 +141,7 @@ private:
     HVPEN__* m_replacedPen = nullptr;
     HVBRUSH__* m_replacedBrush = nullptr;
     MappingMode m_mappingMode{GDIMAPMODE_TEXT};
+    GDISIZEtag m_copySize{};
 };
 
 }
