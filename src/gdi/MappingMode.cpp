@@ -18,18 +18,29 @@ int convertCoordinate(int value, int fromOrigin, int fromExtent, int toOrigin, i
     return truncateTo<int>(std::trunc((distance * toExtent + (fromExtent >> 1)) / fromExtent) + toOrigin);
 }
 
+/// Moves the end that the device has further to the right or down by one of its pixels.
+void moveFarEnd(int& a, int& b, int windowOrigin, int windowExtent, int viewportOrigin, int viewportExtent)
+{
+    int const deviceA = convertCoordinate(a, windowOrigin, windowExtent, viewportOrigin, viewportExtent);
+    int const deviceB = convertCoordinate(b, windowOrigin, windowExtent, viewportOrigin, viewportExtent);
+    int& end = deviceA > deviceB ? a : b;
+    if ((windowExtent < 0) == (viewportExtent < 0)) {
+        int const next = truncateTo<int>(std::max(deviceA, deviceB) + 1ll);
+        end = convertCoordinate(next, viewportOrigin, viewportExtent, windowOrigin, windowExtent);
+    } else {
+        // A turned axis rounds the same way there and back, which could make it two pixels.
+        end = truncateTo<int>(end - std::abs(1.0 * windowExtent / (viewportExtent ? viewportExtent : 1)));
+    }
+}
+
 }
 
 GDIRECTtag MappingMode::onePixelLarger(GDIRECTtag rectangle) const
 {
-    GDIRECTtag device;
-    LPtoDP(rectangle, &device);
-    // Where an axis is turned round, the device sees the left side on the right.
-    GDIPOINTtag last{
-        truncateTo<int>(std::max(device.left, device.right) + 1ll), truncateTo<int>(std::max(device.top, device.bottom) + 1ll)};
-    DPtoLP(&last, 1);
-    (device.left > device.right ? rectangle.left : rectangle.right) = last.x;
-    (device.top > device.bottom ? rectangle.top : rectangle.bottom) = last.y;
+    auto const& [windowOrigin, window] = m_window;
+    auto const& [viewportOrigin, viewport] = m_viewport;
+    moveFarEnd(rectangle.left, rectangle.right, windowOrigin.x, window.width, viewportOrigin.x, viewport.width);
+    moveFarEnd(rectangle.top, rectangle.bottom, windowOrigin.y, window.height, viewportOrigin.y, viewport.height);
     return rectangle;
 }
 

@@ -2,8 +2,8 @@
 
 #include "gdi/NativeObject.h"
 #include "gdi/Win32VLayer.h"
+#include "gdi/coordinates.h"
 #include "style/Brush.h"
-#include "util/Truncate.h"
 #include "vector/VArc.h"
 
 #include <type_traits>
@@ -126,8 +126,7 @@ void Win32VBrush::fillRectangle(GdiLayer& layer, int left, int top, int right, i
 void Win32VBrush::fillRoundRect(GdiLayer& layer, int left, int top, int right, int bottom, int radiusX, int radiusY)
 {
     GDIRECTtag const box = layer.mappingMode().onePixelLarger({left, top, right, bottom});
-    fill(*this, layer, &DCVtable::GDIRoundRect, box.left, box.top, box.right, box.bottom, truncateTo<int>(2ll * radiusX),
-        truncateTo<int>(2ll * radiusY));
+    fill(*this, layer, &DCVtable::GDIRoundRect, box.left, box.top, box.right, box.bottom, moved(radiusX, radiusX), moved(radiusY, radiusY));
 }
 
 void Win32VBrush::fillPie(GdiLayer& layer, VArc const& arc)

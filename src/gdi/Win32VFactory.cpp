@@ -5,6 +5,7 @@
 #include "gdi/Win32VBrush.h"
 #include "gdi/Win32VLayer.h"
 #include "gdi/Win32VRegion.h"
+#include "gdi/coordinates.h"
 #include "style/Font.h"
 #include "style/Pen.h"
 #include "util/Geometry.h"
@@ -120,13 +121,9 @@ GdiRegion* Win32VFactory::createRectRegion(GdiLayer& layer, int left, int top, i
 }
 
 GdiRegion* Win32VFactory::createRoundRectRegion(
-    GdiLayer& layer, int left, int top, int right, int bottom, int radiusX, int radiusY, GDIRECTtag* bounds)
+    GdiLayer& layer, int x1, int y1, int x2, int y2, int radiusX, int radiusY, GDIRECTtag* bounds)
 {
-    if (left > right)
-        std::swap(left, right);
-    if (top > bottom)
-        std::swap(top, bottom);
-    auto const moved = [](int side, long long distance) { return truncateTo<int>(side + distance); };
+    auto const [left, top, right, bottom] = ordered({x1, y1, x2, y2});
     // Between the centres of the corners.
     GDIRECTtag const inner{moved(left, radiusX), moved(top, radiusY), moved(right, -1ll * radiusX), moved(bottom, -1ll * radiusY)};
     Poly<GDIPOINTtag, int> outline;
@@ -162,8 +159,8 @@ GdiRegion* Win32VFactory::createPolygonRegion(
         return nullptr;
     if (bounds) {
         *bounds = Geometry::boundsOf(points, count);
-        bounds->right = truncateTo<int>(bounds->right + 1ll);
-        bounds->bottom = truncateTo<int>(bounds->bottom + 1ll);
+        bounds->right = moved(bounds->right, 1);
+        bounds->bottom = moved(bounds->bottom, 1);
     }
     GdiOwner<Win32VRegion> region(new Win32VRegion(nativeLayer(layer)));
     region->polygon(layer, points, count, nativeFillMode(fillMode), GDICOMBINEMODE_INTERSECT, false);

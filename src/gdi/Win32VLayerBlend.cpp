@@ -1,6 +1,6 @@
 #include "gdi/NativeObject.h"
 #include "gdi/Win32VLayer.h"
-#include "util/Truncate.h"
+#include "gdi/coordinates.h"
 
 #include <algorithm>
 #include <memory>
@@ -68,17 +68,10 @@ void BitmapPair::mix(GDIRECTtag const& area, unsigned int transparency) const
     }
 }
 
-GDIRECTtag ordered(GDIRECTtag const& area)
-{
-    return {
-        std::min(area.left, area.right), std::min(area.top, area.bottom), std::max(area.left, area.right), std::max(area.top, area.bottom)};
-}
-
-/// Larger by 1 on every side.
+/// Larger by two pixels or units on every side: one for what is rounded on the way there, one for the way back.
 GDIRECTtag widened(GDIRECTtag const& area)
 {
-    return {truncateTo<int>(area.left - 1ll), truncateTo<int>(area.top - 1ll), truncateTo<int>(area.right + 1ll),
-        truncateTo<int>(area.bottom + 1ll)};
+    return {moved(area.left, -2), moved(area.top, -2), moved(area.right, 2), moved(area.bottom, 2)};
 }
 
 }

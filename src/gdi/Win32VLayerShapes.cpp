@@ -1,10 +1,10 @@
 #include "gdi/GdiBrush.h"
 #include "gdi/NativeObject.h"
 #include "gdi/Win32VLayer.h"
+#include "gdi/coordinates.h"
 #include "style/Pen.h"
 #include "util/Geometry.h"
 #include "util/Math.h"
-#include "util/Truncate.h"
 #include "vector/VArc.h"
 
 #include <cmath>
@@ -25,10 +25,8 @@ GDIRECTtag outlineArea(GDIRECTtag const& shape, Pen const& pen)
         margin = width;
     if (pen.join() == UQPENJOIN_MITER)
         margin = 5 * width; // Longer corners are cut off.
-    auto const [left, right] = std::minmax(shape.left, shape.right);
-    auto const [top, bottom] = std::minmax(shape.top, shape.bottom);
-    return {
-        truncateTo<int>(left - margin), truncateTo<int>(top - margin), truncateTo<int>(right + margin), truncateTo<int>(bottom + margin)};
+    GDIRECTtag const area = ordered(shape);
+    return {moved(area.left, -margin), moved(area.top, -margin), moved(area.right, margin), moved(area.bottom, margin)};
 }
 
 /// An outline on the far edge of the bounding rectangle would be invisible: it moves to the last pixels before it.
@@ -142,7 +140,7 @@ GDIPOINTtag Win32VLayer::lastPixel() const
 {
     GDIPOINTtag pixel{m_boundingRect.right, m_boundingRect.bottom};
     m_mappingMode.LPtoDP(&pixel, 1);
-    pixel = {truncateTo<int>(pixel.x - 1ll), truncateTo<int>(pixel.y - 1ll)};
+    pixel = {moved(pixel.x, -1), moved(pixel.y, -1)};
     m_mappingMode.DPtoLP(&pixel, 1);
     return pixel;
 }
@@ -204,7 +202,7 @@ void Win32VLayer::roundrect(int left, int top, int right, int bottom, int radius
         },
         [&](GdiBrush& native) { native.fillRoundRect(*this, left, top, right, bottom, radiusX, radiusY); },
         [&](DCVtable const& functions, HVDC__* dc) {
-            functions.GDIRoundRect(dc, left, top, right, bottom, truncateTo<int>(2ll * radiusX), truncateTo<int>(2ll * radiusY));
+            functions.GDIRoundRect(dc, left, top, right, bottom, moved(radiusX, radiusX), moved(radiusY, radiusY));
         });
 }
 

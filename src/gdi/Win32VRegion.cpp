@@ -2,8 +2,8 @@
 
 #include "gdi/NativeObject.h"
 #include "gdi/Win32VLayer.h"
+#include "gdi/coordinates.h"
 
-#include <algorithm>
 #include <numeric>
 #include <utility>
 #include <vector>
@@ -64,10 +64,7 @@ void Win32VRegion::rect(GdiLayer& layer, int left, int top, int right, int botto
     GDIRECTtag box{left, top, right, bottom};
     if (!isDevice) {
         layer.mappingMode().LPtoDP(&box);
-        if (box.left > box.right)
-            std::swap(box.left, box.right);
-        if (box.top > box.bottom)
-            std::swap(box.top, box.bottom);
+        box = ordered(box);
     }
     addRegion(functionsOf(m_output).GDICreateRectRgn(m_output, box.left, box.top, box.right, box.bottom), mode);
 }
