@@ -156,7 +156,7 @@ void GenericBrush::fillPolygon(GdiLayer& layer, GDIPOINTtag const* points, unsig
 {
     if (!points || count == 0)
         return;
-    GDIRECTtag const bounds = boundsOf(points, count);
+    GDIRECTtag const bounds = Geometry::boundsOf(points, count);
     unsigned int color;
     if (useFlatFill(layer, bounds, &color)) {
         drawFlat(layer, m_output, color, [&](HVDC__* dc) { functionsOf(dc).GDIPolygon(dc, points, count); });
@@ -167,10 +167,10 @@ void GenericBrush::fillPolygon(GdiLayer& layer, GDIPOINTtag const* points, unsig
 
 void GenericBrush::fillPolyPolygon(GdiLayer& layer, GDIPOINTtag const* points, unsigned int const* counts, unsigned int polygonCount)
 {
-    std::size_t const count = counts ? std::accumulate(counts, counts + polygonCount, std::size_t{}) : 0;
+    unsigned int const count = counts ? std::accumulate(counts, counts + polygonCount, 0u) : 0;
     if (!points || count == 0)
         return;
-    GDIRECTtag const bounds = boundsOf(points, count);
+    GDIRECTtag const bounds = Geometry::boundsOf(points, count);
     unsigned int color;
     if (useFlatFill(layer, bounds, &color)) {
         drawFlat(layer, m_output, color, [&](HVDC__* dc) { functionsOf(dc).GDIPolyPolygon(dc, points, counts, polygonCount); });

@@ -4,7 +4,6 @@
 #include "util/Truncate.h"
 
 #include <algorithm>
-#include <cstddef>
 #include <cstdlib>
 
 // Coordinates may lie anywhere: what is beyond the range of integers ends at its limit.
@@ -27,19 +26,6 @@ inline GDIRECTtag ordered(GDIRECTtag const& rectangle)
     auto const [left, right] = std::minmax(rectangle.left, rectangle.right);
     auto const [top, bottom] = std::minmax(rectangle.top, rectangle.bottom);
     return {left, top, right, bottom};
-}
-
-/// From the least to the greatest coordinates of at least one point.
-inline GDIRECTtag boundsOf(GDIPOINTtag const* points, std::size_t count)
-{
-    GDIRECTtag bounds{points->x, points->y, points->x, points->y};
-    for (GDIPOINTtag const* point = points + 1; point < points + count; ++point) {
-        bounds.left = std::min(bounds.left, point->x);
-        bounds.top = std::min(bounds.top, point->y);
-        bounds.right = std::max(bounds.right, point->x);
-        bounds.bottom = std::max(bounds.bottom, point->y);
-    }
-    return bounds;
 }
 
 }
