@@ -111,7 +111,6 @@ private:
     void drawShape(Pen const* pen, Brush const* brush, AreaOf areaOf, Fill fill, Draw drawOutline);
     template<typename AreaOf, typename Draw>
     void drawLine(Pen const* pen, AreaOf areaOf, Draw draw);
-    void drawArcShape(ArcOperation operation, VArc const& arc, Pen const* pen, Brush const* brush);
     GDIPOINTtag lastPixel() const;
 
     GDISIZEtag surfaceSize() const;
