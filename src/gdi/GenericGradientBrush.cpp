@@ -39,9 +39,9 @@ int deviceLength(int from, int to, int windowExtent, int viewportExtent)
     return truncateTo<int>((length + static_cast<double>(unit / 2)) / static_cast<double>(unit));
 }
 
-/// The inside of a rectangle ends a device pixel before its outline. This moves the edges where that happens one pixel outwards, and at
+/// Without a pen the device leaves out the last column and row. So the edges where that happens are moved one device pixel outwards, and at
 /// least one unit.
-void addLastPixels(MappingMode const& mapping, GDIRECTtag& area)
+void fillArea(HVDC__* dc, MappingMode const& mapping, GDIRECTtag area)
 {
     auto const isTurned = [](int windowExtent, int viewportExtent) { return (windowExtent < 0) != (viewportExtent < 0); };
     bool const isLeft = isTurned(mapping.window().extents.width, mapping.viewport().extents.width);
@@ -54,6 +54,7 @@ void addLastPixels(MappingMode const& mapping, GDIRECTtag& area)
     mapping.DPtoLP(&next, 1);
     x = isLeft ? std::min(next.x, moved(x, -1)) : std::max(next.x, moved(x, 1));
     y = isTop ? std::min(next.y, moved(y, -1)) : std::max(next.y, moved(y, 1));
+    functionsOf(dc).GDIRectangle(dc, area.left, area.top, area.right, area.bottom);
 }
 
 /// Turns the corners, which run from the top left one clockwise: first into the smallest rectangle with this tilt around the area.
@@ -167,10 +168,8 @@ void GenericGradientBrush::fillClippedRectangle(GdiLayer& layer, int left, int t
     bool const isOneColor
         = std::all_of(m_stops.begin(), m_stops.end(), [&](auto const* stop) { return stop->color == m_stops.get(0)->color; });
     if (isOneColor || length <= 1) {
-        GDIRECTtag area{left, top, right, bottom};
-        addLastPixels(layer.mappingMode(), area);
         if (selectSolidBrush(dc, averageColor()))
-            functionsOf(dc).GDIRectangle(dc, area.left, area.top, area.right, area.bottom);
+            fillArea(dc, layer.mappingMode(), {left, top, right, bottom});
         return;
     }
     GDIPOINTtag corners[] = {{left, top}, {right, top}, {right, bottom}, {left, bottom}};
@@ -242,6 +241,16 @@ void GenericLinearGradientBrush::setBoundingPoly(GDIPOINTtag const* corners)
     m_axisX = lengthen(1LL * corners[1].x - corners[0].x);
     m_axisY = lengthen(1LL * corners[1].y - corners[0].y);
     std::copy_n(corners, 4, m_corners);
+    m_isTilted = m_axisX != 0 && m_axisY != 0;
+    if (!m_isTilted)
+        return;
+    // Whole numbers don't meet the corners of the shape exactly, so the bands are longer on both sides.
+    long long const sideX = 1LL * corners[3].x - corners[0].x;
+    long long const sideY = 1LL * corners[3].y - corners[0].y;
+    for (int i = 0; i < 4; ++i) {
+        int const sign = i < 2 ? -1 : 1;
+        m_corners[i] = {moved(corners[i].x, sign * sideX / 2), moved(corners[i].y, sign * sideY / 2)};
+    }
 }
 
 GDIPOINTtag GenericLinearGradientBrush::alongAxis(GDIPOINTtag const& corner, long long percent, int position) const
@@ -259,6 +268,11 @@ void GenericLinearGradientBrush::drawBand(GdiLayer&, HVDC__* dc, int start, int 
             alongAxis(top, percent, from), alongAxis(top, percent, to), alongAxis(bottom, percent, to), alongAxis(bottom, percent, from)};
         functionsOf(dc).GDIPolygon(dc, band, 4);
     };
+    // For the same reason the outer ones are wider.
+    if (m_isTilted && start == 0)
+        start = -END;
+    if (m_isTilted && end == END && (m_focus == 0 || m_focus == 100))
+        end = 2 * END;
     if (m_focus != 0)
         draw(m_corners[0], m_corners[3], m_focus, start, end);
     if (m_focus != 100)
@@ -299,11 +313,14 @@ void GenericRadialGradientBrush::setBoundingPoly(GDIPOINTtag const* corners)
 {
     GenericCenteredGradientBrush::setBoundingPoly(corners);
     m_center = {moved(corners[0].x, shareOf(m_width, END, m_centerX)), moved(corners[0].y, shareOf(m_height, END, m_centerY))};
+    m_area = {corners[0].x, corners[0].y, corners[2].x, corners[2].y};
 }
 
-/// The first circle reaches the farthest corner.
-void GenericRadialGradientBrush::drawBand(GdiLayer&, HVDC__* dc, int start, int)
+void GenericRadialGradientBrush::drawBand(GdiLayer& layer, HVDC__* dc, int start, int)
 {
+    // The first circle reaches the farthest corner, but the device may leave out the pixel there.
+    if (start == 0)
+        fillArea(dc, layer.mappingMode(), m_area);
     double const x = shareOf(m_width, END - start, std::max(1LL * m_centerX, 100LL - m_centerX));
     double const y = shareOf(m_height, END - start, std::max(1LL * m_centerY, 100LL - m_centerY));
     int const radius = moved(truncateTo<int>(Math::sqrt(static_cast<float>(x * x + y * y))), 1);
@@ -314,20 +331,18 @@ void GenericRadialGradientBrush::drawBand(GdiLayer&, HVDC__* dc, int start, int)
 void GenericBoxRadialGradientBrush::setBoundingPoly(GDIPOINTtag const* corners)
 {
     GenericCenteredGradientBrush::setBoundingPoly(corners);
-    m_topLeft = corners[0];
-    m_bottomRight = corners[2];
+    m_area = {corners[0].x, corners[0].y, corners[2].x, corners[2].y};
 }
 
 void GenericBoxRadialGradientBrush::drawBand(GdiLayer& layer, HVDC__* dc, int start, int)
 {
-    GDIRECTtag band = {
-        moved(m_topLeft.x, shareOf(m_width, start, m_centerX)),
-        moved(m_topLeft.y, shareOf(m_height, start, m_centerY)),
-        moved(m_bottomRight.x, -1LL * shareOf(m_width, start, 100LL - m_centerX)),
-        moved(m_bottomRight.y, -1LL * shareOf(m_height, start, 100LL - m_centerY)),
-    };
-    addLastPixels(layer.mappingMode(), band);
-    functionsOf(dc).GDIRectangle(dc, band.left, band.top, band.right, band.bottom);
+    fillArea(dc, layer.mappingMode(),
+        {
+            moved(m_area.left, shareOf(m_width, start, m_centerX)),
+            moved(m_area.top, shareOf(m_height, start, m_centerY)),
+            moved(m_area.right, -1LL * shareOf(m_width, start, 100LL - m_centerX)),
+            moved(m_area.bottom, -1LL * shareOf(m_height, start, 100LL - m_centerY)),
+        });
 }
 
 }

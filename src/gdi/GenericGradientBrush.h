@@ -72,6 +72,7 @@ private:
     int m_axisX = 0;
     int m_axisY = 0;
     GDIPOINTtag m_corners[4]{};
+    bool m_isTilted = false;
 };
 
 /// Bands around a centre, which has the last colour. It is given in per cent of the width and height.
@@ -102,6 +103,7 @@ public:
 
 private:
     GDIPOINTtag m_center{};
+    GDIRECTtag m_area{};
 };
 
 /// Rectangles.
@@ -113,8 +115,7 @@ public:
     void drawBand(GdiLayer& layer, HVDC__* dc, int start, int end) override;
 
 private:
-    GDIPOINTtag m_topLeft{};
-    GDIPOINTtag m_bottomRight{};
+    GDIRECTtag m_area{};
 };
 
 }

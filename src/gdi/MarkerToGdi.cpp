@@ -23,6 +23,12 @@ void MarkerToGdi::lineTo(int x, int y)
     m_path.lineTo(x, y, [&](int x1, int y1, int x2, int y2) { m_layer->line(x1, y1, x2, y2, pen()); });
 }
 
+auto MarkerToGdi::drawEllipse() const
+{
+    return
+        [&](int centerX, int centerY, int radiusX, int radiusY) { m_layer->ellipse(centerX, centerY, radiusX, radiusY, pen(), brush()); };
+}
+
 void MarkerToGdi::ellipse(int xRadius, int yRadius)
 {
     m_path.ellipse(xRadius, yRadius, drawEllipse());
@@ -31,13 +37,6 @@ void MarkerToGdi::ellipse(int xRadius, int yRadius)
 void MarkerToGdi::ellipseTo(int x, int y)
 {
     m_path.ellipseTo(x, y, drawEllipse());
-}
-
-auto MarkerToGdi::drawEllipse() const
-{
-    return [&](int centerX, int centerY, int radiusX, int radiusY) {
-        m_layer->ellipse(centerX, centerY, radiusX, radiusY, pen(), brush());
-    };
 }
 
 }

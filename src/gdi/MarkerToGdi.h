@@ -9,8 +9,8 @@ class Brush;
 class GdiLayer;
 class Pen;
 
-/// Draws markers and other shape programs on a layer: marker.render(renderer, x, y). Pen and brush, which may be null, are used whatever kind
-/// of marker it is; they and the layer must outlive the renderer. For many points keep one, which then needs no more memory.
+/// Draws markers and other shape programs on a layer: marker.render(renderer, x, y). Pen and brush, which may be null, are used whatever
+/// kind of marker it is; they and the layer must outlive the renderer. For many points keep one, which then needs no more memory.
 class MarkerToGdi : public VectorShapeRenderer {
 public:
     MarkerToGdi(GdiLayer& layer, Pen const* pen, Brush const* brush);

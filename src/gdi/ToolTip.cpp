@@ -76,8 +76,7 @@ void ToolTip::cleanup()
     m_borderPen.removeSysData();
 }
 
-void ToolTip::calcMainRect(
-    int x, int y, int width, int height, UQHorizAligntag horizontal, UQVertAligntag vertical, GDIRECTtag& rect) const
+void ToolTip::calcMainRect(int x, int y, int width, int height, UQHorizAligntag horizontal, UQVertAligntag vertical, GDIRECTtag& rect) const
 {
     auto const start = [](int point, int length, bool isCenter, bool isEnd) {
         return moved(point, isCenter ? -(length / 2) : isEnd ? -length : 0);
@@ -90,8 +89,7 @@ void ToolTip::calcMainRect(
     rect.bottom = moved(rect.top, height);
 }
 
-void ToolTip::calcBoundRect(
-    GdiLayer& layer, int x, int y, UQHorizAligntag horizontal, UQVertAligntag vertical, GDIRECTtag& rect) const
+void ToolTip::calcBoundRect(GdiLayer& layer, int x, int y, UQHorizAligntag horizontal, UQVertAligntag vertical, GDIRECTtag& rect) const
 {
     PixelMapping const mapping(layer);
     GDISIZEtag const size = sizeOf(layer, m_text, m_font);
@@ -117,8 +115,8 @@ void ToolTip::draw(GdiLayer& layer, int x, int y, UQHorizAligntag horizontal, UQ
         drawBox(layer, withShadow, nullptr, &m_shadowBrush);
     if (m_isBackgroundOn || m_isBorderOn)
         drawBox(layer, box, m_isBorderOn ? &m_borderPen : nullptr, m_isBackgroundOn ? &m_background : nullptr);
-    layer.drawString(moved(box.left, m_textInsetX), moved(box.top, m_textInsetY), m_text.value(), static_cast<unsigned int>(m_text.length()),
-        UQHORIZALIGN_LEFT, UQVERTALIGN_TOP, m_font, m_textBrush);
+    layer.drawString(moved(box.left, m_textInsetX), moved(box.top, m_textInsetY), m_text.value(),
+        static_cast<unsigned int>(m_text.length()), UQHORIZALIGN_LEFT, UQVERTALIGN_TOP, m_font, m_textBrush);
 }
 
 void ToolTip::drawBox(GdiLayer& layer, GDIRECTtag const& box, Pen const* pen, Brush const* brush) const

@@ -10,8 +10,8 @@ namespace qel {
 class GdiFactory;
 class GdiLayer;
 
-/// A text in a box with a shadow, drawn beside a point of a layer. The alignments say where in the box the point lies. Points and areas are in
-/// device pixels, whatever the layer's mapping mode. One tooltip serves all layers of a factory.
+/// A text in a box with a shadow, drawn beside a point of a layer. The alignments say where in the box the point lies. Points and areas are
+/// in device pixels, whatever the layer's mapping mode. One tooltip serves all layers of a factory.
 class ToolTip {
 public:
     explicit ToolTip(GdiFactory& factory);

@@ -4,8 +4,8 @@
 
 namespace qel {
 
-/// Where the renderer of a shape program stands: the current point, and the path that it builds. What is to be drawn goes to functions of the
-/// renderer.
+/// Where the renderer of a shape program stands: the current point, and the path that it builds. What is to be drawn goes to functions of
+/// the renderer.
 class MarkerPath {
 public:
     void begin()
@@ -14,12 +14,12 @@ public:
         m_isOpen = true;
     }
 
-    /// `polyPolygon(points, counts, polygonCount)`, if there is anything to draw.
-    template<typename PolyPolygon>
-    void end(PolyPolygon polyPolygon)
+    /// `draw(points, counts, polygonCount)`, if there is anything to draw.
+    template<typename Draw>
+    void end(Draw draw)
     {
         if (m_points.pointCount() > 1) {
-            polyPolygon(m_points.points(), reinterpret_cast<unsigned int const*>(m_points.subpathLengths()),
+            draw(m_points.points(), reinterpret_cast<unsigned int const*>(m_points.subpathLengths()),
                 static_cast<unsigned int>(m_points.subpathCount()));
         }
         m_points.reset();
@@ -37,45 +37,45 @@ public:
         }
     }
 
-    /// `line(x1, y1, x2, y2)` outside a path.
-    template<typename Line>
-    void lineTo(int x, int y, Line line)
+    /// `draw(x1, y1, x2, y2)` outside a path.
+    template<typename Draw>
+    void lineTo(int x, int y, Draw draw)
     {
         if (m_isOpen) {
             m_points.addPoint(x, y, true);
             return;
         }
-        line(m_current.x, m_current.y, x, y);
+        draw(m_current.x, m_current.y, x, y);
         m_current = {x, y};
     }
 
-    /// `ellipse(centerX, centerY, radiusX, radiusY)` outside a path.
-    template<typename Ellipse>
-    void ellipse(int radiusX, int radiusY, Ellipse ellipse)
+    /// `draw(centerX, centerY, radiusX, radiusY)` outside a path.
+    template<typename Draw>
+    void ellipse(int radiusX, int radiusY, Draw draw)
     {
-        addEllipse(m_current, radiusX, radiusY, ellipse);
+        addEllipse(m_current, radiusX, radiusY, draw);
     }
 
     /// The same between the current point and this one.
-    template<typename Ellipse>
-    void ellipseTo(int x, int y, Ellipse ellipse)
+    template<typename Draw>
+    void ellipseTo(int x, int y, Draw draw)
     {
         auto const middle = [](int a, int b) { return static_cast<int>((1LL * a + b) / 2); };
         auto const radius = [](int a, int b) { return static_cast<int>(std::abs(1LL * a - b) / 2); };
-        addEllipse({middle(m_current.x, x), middle(m_current.y, y)}, radius(m_current.x, x), radius(m_current.y, y), ellipse);
+        addEllipse({middle(m_current.x, x), middle(m_current.y, y)}, radius(m_current.x, x), radius(m_current.y, y), draw);
         m_current = {x, y};
     }
 
 private:
-    template<typename Ellipse>
-    void addEllipse(GDIPOINTtag const& center, int radiusX, int radiusY, Ellipse ellipse)
+    template<typename Draw>
+    void addEllipse(GDIPOINTtag const& center, int radiusX, int radiusY, Draw draw)
     {
         // Markers are small.
         constexpr int SEGMENTS_PER_TURN = 16;
         if (m_isOpen)
             m_points.addEllipse(center.x, center.y, radiusX, radiusY, false, false, SEGMENTS_PER_TURN);
         else
-            ellipse(center.x, center.y, radiusX, radiusY);
+            draw(center.x, center.y, radiusX, radiusY);
     }
 
     Poly<GDIPOINTtag, int> m_points;
