@@ -101,7 +101,7 @@ private:
         HVBITMAP__* bitmap = nullptr;
         void* replacedBitmap = nullptr;
     };
-    class ObjectGuard;
+    struct ObjectGuard;
     class Blend;
 
     GdiBrush* nativeBrushOf(Brush const& brush) const;

@@ -38,18 +38,10 @@ int keptInside(int coordinate, int last, int edge)
 }
 
 /// Ends every drawing operation: what it has selected goes, also after an exception.
-class Win32VLayer::ObjectGuard {
-public:
-    explicit ObjectGuard(Win32VLayer& layer)
-        : m_layer(layer)
-    {
-    }
-    ObjectGuard(ObjectGuard const&) = delete;
-    ObjectGuard& operator=(ObjectGuard const&) = delete;
-    ~ObjectGuard() { m_layer.restoreObjects(); }
+struct Win32VLayer::ObjectGuard {
+    Win32VLayer& layer;
 
-private:
-    Win32VLayer& m_layer;
+    ~ObjectGuard() { layer.restoreObjects(); }
 };
 
 /// While it lives everything is drawn half-transparent. Objects are selected anew in it.
@@ -79,7 +71,7 @@ private:
 template<typename AreaOf, typename Draw>
 void Win32VLayer::drawLine(Pen const* pen, AreaOf areaOf, Draw draw)
 {
-    ObjectGuard const guard(*this);
+    ObjectGuard const guard{*this};
     if (!selectPen(pen))
         return;
     std::optional<Blend> blend;
@@ -94,7 +86,7 @@ void Win32VLayer::drawLine(Pen const* pen, AreaOf areaOf, Draw draw)
 template<typename AreaOf, typename Fill, typename Draw>
 void Win32VLayer::drawShape(Pen const* pen, Brush const* brush, AreaOf areaOf, Fill fill, Draw drawOutline)
 {
-    ObjectGuard const guard(*this);
+    ObjectGuard const guard{*this};
     if (GdiBrush* const native = selectBrush(brush)) {
         std::optional<Blend> blend;
         if (m_transparency)
