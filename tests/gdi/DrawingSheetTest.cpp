@@ -1,16 +1,11 @@
-#include "gdi/GdiFactory.h"
-#include "gdi/GdiImage.h"
-#include "gdi/GdiLayer.h"
-#include "gdi/GdiOwner.h"
-#include "gdi/MappingMode.h"
-#include "gdi/TestDevice.h"
-#include "gdi/Win32VFactory.h"
+#include "gdi/MarkerToGdi.h"
+#include "gdi/SelectionRect.h"
+#include "gdi/TestLayer.h"
+#include "gdi/ToolTip.h"
 #include "iface/DocumentRecords.h"
-#include "style/Pen.h"
+#include "style/Marker.h"
 #include "util/Math.h"
 #include "vector/VArc.h"
-
-#include <functional>
 
 using namespace qel;
 
@@ -44,6 +39,8 @@ public:
         drawSlices();
         drawTexts();
         drawPictures();
+        drawMarkers();
+        drawOverlays();
     }
 
 private:
@@ -79,6 +76,8 @@ private:
     void drawSlices();
     void drawTexts();
     void drawPictures();
+    void drawMarkers();
+    void drawOverlays();
 
     GdiFactory& m_factory;
     GdiLayer& m_layer;
@@ -230,6 +229,43 @@ void Sheet::drawPictures()
     inner->rect(0, 0, x(60), x(60), nullptr, &brush);
     GDIRECTtag const b = box(left, 440, left + 60, 500);
     m_layer.drawImage(*bitmap, b.left, b.top, 0, 0, x(60), x(60));
+}
+
+/// Every kind, plain, filled and half-transparent.
+void Sheet::drawMarkers()
+{
+    Pen const outline = pen(1, 0);
+    Brush const fills[] = {Brush(), Brush(0x40C0FFu), Brush(0x0000FFu, 128)};
+    for (unsigned int kind = 2; kind <= 17; ++kind) {
+        Marker const marker(kind, x(18));
+        int row = 455;
+        for (Brush const& fill : fills) {
+            MarkerToGdi renderer(m_layer, &outline, &fill);
+            marker.render(renderer, x(static_cast<int>(kind) * 28 - 36), y(row));
+            row += 25;
+        }
+    }
+}
+
+/// These are placed in device pixels.
+void Sheet::drawOverlays()
+{
+    ToolTip tip(m_factory);
+    tip.setText("A tooltip\nof two lines");
+    tip.draw(m_layer, 500, 520, UQHORIZALIGN_LEFT, UQVERTALIGN_TOP, nullptr);
+    tip.setText("centred");
+    tip.draw(m_layer, 700, 545, UQHORIZALIGN_CENTER, UQVERTALIGN_MIDDLE, nullptr);
+
+    MappingMode const mode = m_layer.mappingMode();
+    m_layer.setMappingMode(MappingMode(GDIMAPMODE_TEXT));
+    SelectionRect selection(static_cast<Win32VFactory&>(m_factory).output(), false);
+    selection.anchor = at(480, 590);
+    selection.corner = at(20, 530);
+    selection.draw(m_layer.getDC(), mode);
+    selection.anchor = at(460, 580);
+    selection.draw(m_layer.getDC(), mode);
+    selection.erase(m_layer.getDC(), mode);
+    m_layer.setMappingMode(mode);
 }
 
 }
