@@ -216,7 +216,7 @@ unsigned int GenericGradientBrush::averageColor() const
 GenericLinearGradientBrush::GenericLinearGradientBrush(HVOUTPUT__* output, Brush const& brush, bool alphaMode)
     : GenericGradientBrush(output, brush, alphaMode)
     , m_focus(static_cast<int>(brush.gradient().first))
-    , m_angle(static_cast<int>(brush.gradient().angle % 360) * 10)
+    , m_angle(static_cast<int>(brush.gradient().angle) % 360 * 10)
 {
 }
 
@@ -268,7 +268,7 @@ void GenericLinearGradientBrush::drawBand(GdiLayer&, HVDC__* dc, int start, int 
             alongAxis(top, percent, from), alongAxis(top, percent, to), alongAxis(bottom, percent, to), alongAxis(bottom, percent, from)};
         functionsOf(dc).GDIPolygon(dc, band, 4);
     };
-    // For the same reason the outer ones are wider.
+    // And the outer ones are wider.
     if (m_isTilted && start == 0)
         start = -END;
     if (m_isTilted && end == END && (m_focus == 0 || m_focus == 100))

@@ -11,8 +11,8 @@ struct GRADIENTSTOPtag {
     int percent; ///< in thousandths of the gradient, in spite of its name
 };
 
-/// Paints a gradient as bands, each in one colour. Subclasses give the bands their shape. Positions are thousandths of the gradient, and
-/// each band covers what the later ones need of the earlier.
+/// Paints a gradient as bands, each in one colour and over those before it. Subclasses give the bands their shape. Positions are
+/// thousandths of the gradient.
 class GenericGradientBrush : public GenericBrush {
 public:
     GenericGradientBrush(HVOUTPUT__* output, UQPolyFillModetag fillMode, bool alphaMode);
@@ -50,8 +50,8 @@ private:
     HVBRUSH__* m_bandBrush = nullptr;
 };
 
-/// Parallel bands. At an angle of 0 they run from the right, which is the first stop, to the left; at 270 degrees from the top to the
-/// bottom. `focus` per cent of the area lie beyond the last stop and run back to the first.
+/// Parallel bands. At an angle of 0 the first colour is on the right and the last on the left; at 270 degrees they run from the top to the
+/// bottom. A focus of 100 turns them round. With one of 50 both edges have the first colour and the middle has the last.
 class GenericLinearGradientBrush : public GenericGradientBrush {
 public:
     GenericLinearGradientBrush(HVOUTPUT__* output, Brush const& brush, bool alphaMode);

@@ -47,6 +47,7 @@ struct Engine : VMRDGENINFOtag {
                 draws.GDILineTo(surface.dc, left - 1, top + stepY);
             }
         }
+        draws.GDISetROP2(surface.dc, 1); // left like this
     }
 
     VMRDCONTEXTtag surface{};
@@ -130,9 +131,7 @@ TEST(GenericPlayTagBrush, LendsItsLayerToTheEngine)
     EXPECT_EQ(request.unknown264, 1);
     EXPECT_EQ(engine.surface.dc, other);
     EXPECT_EQ(engine.surface.nesting, 0);
-    // The engine's pen is gone.
-    layer.draws.GDISelectObject(layer.dc, layer.makes.GDIGetStockObject(layer.output, GDISTOCKOBJECT_BLACK_PEN));
-    EXPECT_EQ(device::pixelsOf(layer.dc).at(2, 2), 0xFFFFFFu);
+    EXPECT_EQ(layer.draws.GDIGetROP2(layer.dc), UQVECTORDRAWMODE_COPY);
 }
 
 TEST(GenericPlayTagBrush, PaintsNothingWithoutAnAnswer)

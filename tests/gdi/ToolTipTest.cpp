@@ -134,11 +134,11 @@ TEST(ToolTip, LetsGoOfNativeObjects)
     TestDevice const device;
     TestLayer const layer(device);
     ToolTip tip(*layer.factory);
+    layer->setAlphaBlend(false); // which keeps objects of its own
     unsigned int const before = device::countObjects();
     tip.setText("Tip");
     tip.draw(*layer, 20, 10, UQHORIZALIGN_LEFT, UQVERTALIGN_TOP, nullptr);
     EXPECT_GT(device::countObjects(), before);
     tip.cleanup();
-    tip.draw(*layer, 20, 10, UQHORIZALIGN_LEFT, UQVERTALIGN_TOP, nullptr);
-    tip.cleanup();
+    EXPECT_EQ(device::countObjects(), before);
 }
