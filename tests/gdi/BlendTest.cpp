@@ -14,9 +14,9 @@ struct Surface {
         : dc(device.createSurface(SIDE, SIDE))
         , layer(factory.createLayer(dc))
     {
-        for (int x = 0; x < SIDE; x += 7) {
-            for (int y = 0; y < SIDE; ++y)
-                layer->setPixel(x, y, static_cast<unsigned int>(x * 4 + y * 0x400));
+        for (int x = 0; x < SIDE; x += 9) {
+            Brush const stripe(static_cast<unsigned int>(x * 0x040201));
+            layer->rect(x, 0, x + 4, SIDE, nullptr, &stripe);
         }
         MappingMode mode(GDIMAPMODE{8});
         mode.setWindowExtents(window.width, window.height);
