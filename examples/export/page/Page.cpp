@@ -131,12 +131,17 @@ public:
     {
         info.addInterface(UQCOMPONENTPORT_SOURCE, UQPROTOCOL_IFACE, FI_REPORT);
         info.addRequiredParameter(REPORT_FOLDER, UQOPTIONTYPE_WIDE_STRING, "Where the files go");
+        info.addOptionalParameter(MONTHS_IN_SPACE, UQOPTIONTYPE_BOOLEAN, "Draw the months as columns in space, too");
     }
 
     using ComponentImpl::ComponentImpl;
 
     /// Comes first of all for every option that was declared.
-    unsigned int parameterChanged(unsigned int) override { return bindParameter(&m_folder, REPORT_FOLDER); }
+    unsigned int parameterChanged(unsigned int) override
+    {
+        unsigned int const code = bindParameter(&m_monthsInSpace, MONTHS_IN_SPACE);
+        return code ? code : bindParameter(&m_folder, REPORT_FOLDER);
+    }
     unsigned int create() override
     {
         Report* const report = this;
@@ -155,11 +160,12 @@ public:
             writeFile(folder, "regular.woff", [&](OutputStream& output) { fonts.regular.write(output); });
             writeFile(folder, "bold.woff", [&](OutputStream& output) { fonts.bold.write(output); });
         }
-        writeFile(folder, "rain.svg", [&](OutputStream& output) { writeChart(notes, output); });
+        writeFile(folder, "rain.svg", [&](OutputStream& output) { writeChart(notes, m_monthsInSpace, output); });
     }
 
 private:
     unsigned short const* m_folder = nullptr;
+    bool m_monthsInSpace = false;
 };
 
 }
