@@ -105,8 +105,10 @@ TTFFont* TTFFontLibrary::addFontCopy(TTFFont const* font, unsigned int id, unsig
 
 void TTFFontLibrary::setUniqueID(TTFFont* font, unsigned int id)
 {
+    unsigned int const formerID = std::exchange(font->m_uniqueID, id);
+    if (!getFontWithUniqueID(formerID))
+        m_uniqueIDs.erase(formerID);
     m_uniqueIDs.insert(id);
-    font->m_uniqueID = id;
 }
 
 bool TTFFontLibrary::hasFontWithHash(TTFFont const* font) const

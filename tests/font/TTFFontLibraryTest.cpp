@@ -71,6 +71,9 @@ TEST(TTFFontLibrary, AFontMayGetItsIdLater)
     EXPECT_FALSE(library->hasFontWithUniqueID(0xFFFFFFFF));
     library->setUniqueID(font, 5);
     EXPECT_TRUE(library->hasFontWithUniqueID(5));
+    library->setUniqueID(font, 6);
+    library->setUniqueID(font, 5);
+    EXPECT_FALSE(library->hasFontWithUniqueID(6)); // free for another one
     EXPECT_EQ(library->getFontWithUniqueID(), font);
     EXPECT_EQ(fromMemory(*library, 0xFFFFFFFF), font);
     EXPECT_EQ(library->addFontCopy(font, 5, 0), font);
