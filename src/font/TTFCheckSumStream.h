@@ -23,7 +23,7 @@ private:
     void add(unsigned char byte);
 
     unsigned int m_word = 0;
-    int m_byteCount = 0; ///< in the word
+    unsigned int m_byteCount = 0;
 };
 
 }

@@ -193,6 +193,7 @@ private:
     unsigned int m_sourceGlyphCount = 65536;
     std::unique_ptr<qel::Deflater> m_deflater;
     TTFFile::FileFormat m_outputFormat = TTFFile::FORMAT_SFNT;
+    bool m_isSubset = false;             ///< all tables are those of the subset
     bool m_isUpdateBroken = false;       ///< some tables belong to the subset, others don't
     std::vector<unsigned char> m_pulled; ///< what read() delivers
     std::size_t m_pullPosition = 0;

@@ -17,7 +17,7 @@ public:
     /// for none.
     TTFFont* getFont(HVMEM__* data, unsigned int size, unsigned int id, unsigned int index, MEMFONTINFOtag* info);
     /// A font of this library comes back as it is, also when it was subset: for another subset copy the font into another library. One of
-    /// another library gets an object of its own here.
+    /// another library gets an object of its own here; a character map that it came with must still be there.
     TTFFont* addFontCopy(TTFFont const*, unsigned int id, unsigned int index);
 
     bool hasFontWithHash(TTFFont const*) const;

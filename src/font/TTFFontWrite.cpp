@@ -40,13 +40,16 @@ unsigned int TTFFont::update()
     bool const isToBeSubset = m_isSubsettable && !(requiredTable(m_os2).fsType & TTFTableOs2::NO_SUBSETTING);
     if (!isToBeSubset)
         return 0;
-    if (m_subsetGlyphs.empty()) {
+    if (!m_isSubset) {
         if (unsigned int const result = subset())
             return result;
     }
-    // With it the words of the whole font add up to the same sum in each font.
-    m_head->checkSumAdjustment = FONT_CHECKSUM - calcCheckSum();
-    m_head->patchBytes(ADJUSTMENT_OFFSET, m_head->checkSumAdjustment);
+    // With checkSumAdjustment the words of the whole font add up to the same sum in each font. It counts as 0 while that is computed.
+    TTFTableHead& head = requiredTable(m_head);
+    if (unsigned int const result = head.update())
+        return result;
+    head.checkSumAdjustment = FONT_CHECKSUM - calcCheckSum();
+    head.patchBytes(ADJUSTMENT_OFFSET, head.checkSumAdjustment);
     return 0;
 }
 
@@ -68,6 +71,7 @@ unsigned int TTFFont::subset()
             return result;
     }
     m_isUpdateBroken = false;
+    m_isSubset = true;
     return 0;
 }
 

@@ -3,12 +3,14 @@
 #include "font/FontTools.h"
 #include "font/TTFCheckSumStream.h"
 #include "font/tables/TTFTableCmap.h"
+#include "font/tables/TTFTableGlyf.h"
 #include "font/tables/TTFTableHead.h"
 #include "font/tables/TTFTableLoca.h"
 #include "font/tables/TTFTableOs2.h"
 #include "util/ScratchDirectory.h"
 
 #include <cstdlib>
+#include <functional>
 
 namespace {
 
@@ -151,6 +153,45 @@ TEST(TTFFontWrite, TellsWhenItCantBeDone)
     EXPECT_EQ(bytes.text().length(), 0);
     incomplete->addTable(TTFTableOs2::New(incomplete.get()));
     EXPECT_EQ(incomplete->write(bytes, TTFFile::FORMAT_SFNT), 0u);
+}
+
+TEST(TTFFontWrite, TablesMayBeTouchedInBetween)
+{
+    FontTables tables = letters();
+    tables.emplace_back("prep", std::string(401, 'p'));
+    BuiltFont const font(tables);
+    font->setUsedCharacter(3, 1, 0x42);
+    std::string const woff = written(*font.get(), TTFFile::FORMAT_WOFF);
+    struct {
+        char const* what;
+        std::function<void(TTFFont&)> touch;
+    } const cases[] = {
+        {"outlines are subset first", [](TTFFont& f) { f.m_glyf->update(); }},
+        {"the checksum of head is made again",
+            [](TTFFont& f) {
+                f.update();
+                f.m_head->CalcChecksum();
+            }},
+        {"a fresh head",
+            [](TTFFont& f) {
+                f.update();
+                f.addTable(TTFTableHead::New(&f, f.m_head->m_directory));
+            }},
+        {"a fresh table with the directory entry of one that was compressed",
+            [](TTFFont& f) {
+                written(f, TTFFile::FORMAT_WOFF);
+                f.addTable(TTFTable::New(&f, f.getTable(tableTag("prep"))->m_directory));
+            }},
+    };
+    for (auto const& c : cases) {
+        BuiltFont const touched(tables);
+        touched->setUsedCharacter(3, 1, 0x42);
+        c.touch(*touched.get());
+        EXPECT_EQ(written(*touched.get(), TTFFile::FORMAT_WOFF), woff) << c.what;
+    }
+    font->removeTable(font->m_head);
+    qel::StringOutputStream bytes;
+    EXPECT_THROW(font->write(bytes, TTFFile::FORMAT_SFNT), unsigned int);
 }
 
 TEST(TTFCheckSumStream, AddsWholeWords)

@@ -10,6 +10,7 @@ TTFTable::TTFTable(TTFFont* font, TABLEDIRECTORY const& directory)
     , m_font(font)
     , m_file(font->m_file)
 {
+    m_directory.outputCompressedLength = 0; // whatever was written with the entry before
 }
 
 std::vector<unsigned char> TTFTable::readSource(unsigned int start, unsigned int size) const

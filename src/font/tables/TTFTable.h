@@ -33,7 +33,8 @@ public:
 
     /// Hands the table out in pieces, filled up to a multiple of 4 with zeros; returns the bytes delivered, 0 at the end.
     virtual unsigned int Read(unsigned char* buffer, unsigned int size) = 0;
-    /// Makes the table fit the glyphs that the font keeps. Returns 0 or a code of ErrorCodes.h.
+    /// Makes the table fit the glyphs that the font keeps. The font does this, in the right order, when it is written. Returns 0 or a code
+    /// of ErrorCodes.h.
     virtual unsigned int update() = 0;
     /// The next Read() begins at the start.
     virtual unsigned int ReadReset() = 0;

@@ -101,6 +101,8 @@ void TTFTableName::EnsureLoaded(NAMENameRecord* record)
     if (!record || record->string)
         return;
     std::vector<unsigned char> const bytes = readPart(0u + stringOffset + record->offset, record->length);
+    if (bytes.empty() && !TTFFileOpener(m_file)) // a file that can't be opened now may be there later
+        return;
     record->string = std::make_unique<unsigned char[]>(record->length + 2u);
     std::copy(bytes.begin(), bytes.end(), record->string.get());
 }

@@ -25,7 +25,7 @@ public:
     /// The table for a font that lacks it.
     static TTFTableName* New(TTFFont*, qel::WString& faceName);
 
-    // These give null when there is no such name.
+    // These give null when there is no such name, and while the font's file can't be opened.
 
     /// The bytes as the font has them.
     unsigned char const* GetName(
