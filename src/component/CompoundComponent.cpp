@@ -3,22 +3,15 @@
 #include "component/ComponentLog.h"
 #include "component/Interface.h"
 #include "component/Parameter.h"
+#include "component/declarations.h"
 #include "io/Closing.h"
 
 #include <cxxabi.h>
-#include <span>
 #include <unordered_set>
 
 namespace qel {
 
 namespace {
-
-/// What a description declares; it may have no list.
-template<typename Declaration>
-std::span<Declaration const* const> all(Array<Declaration const*> const* list)
-{
-    return list ? std::span(list->begin(), list->end()) : std::span<Declaration const* const>();
-}
 
 /// Tells which declarations are about the same thing.
 struct Sameness {
