@@ -3,7 +3,7 @@
 struct Notes;
 
 /// What the components of this program read. The library's own parameters have other numbers.
-enum Option : unsigned int { NOTES_FILE = 0x20000000, REPORT_FOLDER };
+enum Option : unsigned int { NOTES_FILE = 0x20000000, REPORT_FOLDER, MONTHS_IN_SPACE };
 
 /// What a format offers to the notes. Its component is called "report:" and its name, and lives in a component library.
 class Report {

@@ -60,7 +60,7 @@ void pack(File const& folder, File const& archive)
 }
 
 /// False when something went wrong: then the log says what.
-bool writeReport(File const& file, ComponentInfo& report, File const& folder, Log& log)
+bool writeReport(File const& file, ComponentInfo& report, File const& folder, bool monthsInSpace, Log& log)
 {
     Description<NotesReader> notes("notes");
     Pipeline pipeline;
@@ -69,6 +69,7 @@ bool writeReport(File const& file, ComponentInfo& report, File const& folder, Lo
     pipeline.sinkStage().addComponent(report);
     pipeline.parameters().set(NOTES_FILE, file.path().value());
     pipeline.parameters().set(REPORT_FOLDER, folder.path().value());
+    pipeline.parameters().set(MONTHS_IN_SPACE, monthsInSpace);
 
     unsigned int code = pipeline.create();
     if (code == 0)
@@ -78,13 +79,13 @@ bool writeReport(File const& file, ComponentInfo& report, File const& folder, Lo
     return code == ERR_END_OF_OUTPUT;
 }
 
-bool exportNotes(File const& file, String const& format, File const& folder, Log& log)
+bool exportNotes(File const& file, String const& format, File const& folder, bool monthsInSpace, Log& log)
 {
     ComponentInfo* const report = ComponentRegistry::instance().getComponentInfo(String("report:").append(format).value());
     if (!report)
         throw IllegalArgumentException(String("There is no format '").append(format).append('\''));
     folder.mkdirs();
-    if (!writeReport(file, *report, folder, log))
+    if (!writeReport(file, *report, folder, monthsInSpace, log))
         return false;
     File const archive(WString(folder.path()).append(".zip"));
     pack(folder, archive);
@@ -101,9 +102,10 @@ int main(int argc, char** argv)
     PathArg notes("notes", "The notes of a rain gauge, a line a day", nullptr, true, UQPATH_EXISTING_FILE);
     PathArg folder("folder", "Where the report goes", nullptr, true, UQPATH_DIRECTORY);
     StringArg format("format", "name", "Write another report than a web page", "page", false);
+    BooleanArg monthsInSpace("space", "columns", "Draw the months as columns in space, too");
     PathArg logFolder("log", "directory", "Keep a log here, a file a day", nullptr, false, UQPATH_DIRECTORY);
     BooleanArg verbose('v', "verbose", "Say what was done");
-    CommandLineArg* const arguments[] = {&notes, &folder, &format, &logFolder, &verbose};
+    CommandLineArg* const arguments[] = {&notes, &folder, &format, &monthsInSpace, &logFolder, &verbose};
     CommandLine commandLine("export", false);
     commandLine.setUsageHeader("Turns the notes of a rain gauge into a report and packs it into a ZIP archive.\n");
     commandLine.defineArguments(arguments, std::size(arguments));
@@ -125,7 +127,7 @@ int main(int argc, char** argv)
             files->setThreshold(UQLOGLEVEL_INFO);
             log.addLogListener(*files);
         }
-        if (!exportNotes(*notes.path(), format.value(), *folder.path(), log))
+        if (!exportNotes(*notes.path(), format.value(), *folder.path(), monthsInSpace.value(), log))
             return 1;
         System::out().println(String("The report is in ").append(folder.path()->toString()));
     } catch (Exception const& e) {

@@ -1,5 +1,6 @@
 #include "composition/BorderGlyph.h"
 
+#include "composition/GlyphSize.h"
 #include "composition/GlyphUtils.h"
 #include "style/BorderRenderer.h"
 
@@ -76,8 +77,12 @@ GDIPOINTtag const& BorderGlyph::childPosAt(int i)
 
 void BorderGlyph::contentsChanged()
 {
-    if (m_child)
-        m_child->setSize(clientWidth(), clientHeight());
+    if (!m_child)
+        return;
+    // A child that fills the area already stays free to change its size.
+    int const width = clientWidth();
+    int const height = clientHeight();
+    changeSize(*m_child, width != m_child->width(), width, height != m_child->height(), height);
 }
 
 }

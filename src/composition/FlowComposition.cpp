@@ -43,12 +43,12 @@ public:
     void setScale(float scale, int length);
     int longest() const;
     int totalBreadth() const;
-    void setPos(int length, int breadth, FlowOrder const& order) const;
+    void setPos(long long length, long long breadth, FlowOrder const& order) const;
 
 private:
     void sizeGlyph(Glyph& glyph, float scale, int length) const;
-    void appendGlyph(GlyphPos* const& pos, int length);
-    void setPos(FlowLine const& line, int length, int across, FlowOrder const& order) const;
+    void appendGlyph(GlyphPos* const& pos, long long length);
+    void setPos(FlowLine const& line, long long length, int across, FlowOrder const& order) const;
 
     GlyphPosList const& m_glyphs;
     int m_glyphsPerLine;
@@ -82,16 +82,19 @@ void FlowLineSet<Along>::sizeGlyph(Glyph& glyph, float scale, int length) const
     // What follows from the other size isn't even measured.
     auto const width = [&] { return scaled(glyph.preferredWidth(0), Along::IS_HORIZONTAL); };
     auto const height = [&] { return scaled(glyph.preferredHeight(0), !Along::IS_HORIZONTAL); };
-    if (glyph.autoWidth() == glyph.autoHeight())
-        glyph.setSize(width(), height());
-    else if (glyph.autoWidth())
-        glyph.setHeight(height());
-    else
-        glyph.setWidth(width());
+    if (glyph.autoWidth() != glyph.autoHeight()) {
+        glyph.autoWidth() ? glyph.setHeight(height()) : glyph.setWidth(width());
+        return;
+    }
+    int const newWidth = width();
+    // What is cut to the length of a row may prefer to be taller then.
+    if (Along::IS_HORIZONTAL && newWidth == length)
+        glyph.setWidth(newWidth);
+    glyph.setSize(newWidth, height());
 }
 
 template<typename Along>
-void FlowLineSet<Along>::appendGlyph(GlyphPos* const& pos, int length)
+void FlowLineSet<Along>::appendGlyph(GlyphPos* const& pos, long long length)
 {
     int const size = Along::sizeOf(*pos->glyph);
     bool const isFull = size > length - m_lines[m_last].length || (m_glyphsPerLine > 0 && m_lines[m_last].count >= m_glyphsPerLine);
@@ -116,40 +119,40 @@ int FlowLineSet<Along>::longest() const
 template<typename Along>
 int FlowLineSet<Along>::totalBreadth() const
 {
-    int total = 0;
+    long long total = 0;
     for (FlowLine const& line : m_lines)
         total += line.breadth;
-    return total;
+    return truncateTo<int>(total);
 }
 
 template<typename Along>
-void FlowLineSet<Along>::setPos(int length, int breadth, FlowOrder const& order) const
+void FlowLineSet<Along>::setPos(long long length, long long breadth, FlowOrder const& order) const
 {
-    int const spare = breadth - totalBreadth();
-    int const lines = static_cast<int>(m_lines.size());
-    int offset = 0;
-    int gap = 0;
+    long long const spare = breadth - totalBreadth();
+    auto const lines = static_cast<long long>(m_lines.size());
+    long long offset = 0;
+    long long gap = 0;
     if (order.lineAlignment == UQHORIZALIGN_RIGHT) {
         offset = spare;
     } else if (order.lineAlignment == UQHORIZALIGN_CENTER || (order.lineAlignment == UQHORIZALIGN_JUSTIFY && lines == 1)) {
         offset = spare / 2;
     } else if (order.lineAlignment == UQHORIZALIGN_JUSTIFY) {
-        gap = order.mayOverlap ? spare / lines : std::max(spare / lines, 0);
+        gap = order.mayOverlap ? spare / lines : std::max(spare / lines, 0LL);
         offset = gap / 2;
     }
     for (FlowLine const& line : m_lines) {
         if (line.count == 0)
             break;
-        setPos(line, length, order.isLineReverse ? breadth - offset - line.breadth : offset, order);
+        setPos(line, length, truncateTo<int>(order.isLineReverse ? breadth - offset - line.breadth : offset), order);
         offset += line.breadth + gap;
     }
 }
 
 template<typename Along>
-void FlowLineSet<Along>::setPos(FlowLine const& line, int length, int across, FlowOrder const& order) const
+void FlowLineSet<Along>::setPos(FlowLine const& line, long long length, int across, FlowOrder const& order) const
 {
-    int start = 0;
-    int gap = 0; // on either side of each glyph
+    long long start = 0;
+    long long gap = 0; // on either side of each glyph
     if (order.glyphAlignment == UQHORIZALIGN_RIGHT) {
         start = length - line.length;
     } else if (order.glyphAlignment == UQHORIZALIGN_CENTER) {
@@ -157,19 +160,19 @@ void FlowLineSet<Along>::setPos(FlowLine const& line, int length, int across, Fl
     } else if (order.glyphAlignment == UQHORIZALIGN_JUSTIFY) {
         // Full rows and all columns are spaced alike, so that their glyphs stand below or beside each other.
         int const usual = Along::IS_HORIZONTAL ? m_glyphsPerLine : m_lines.front().count;
-        gap = std::max((length - longest()) / (2 * (usual > 1 ? usual : line.count)), 0);
+        gap = std::max((length - longest()) / (2LL * (usual > 1 ? usual : line.count)), 0LL);
     }
     if (Along::IS_HORIZONTAL && order.isGlyphReverse) {
-        int end = order.glyphAlignment == UQHORIZALIGN_JUSTIFY ? length : start + line.length;
+        long long end = order.glyphAlignment == UQHORIZALIGN_JUSTIFY ? length : start + line.length;
         for (int i = 0; i < line.count; ++i) {
-            line.first[i]->setPos(end - gap, across, UQALIGNPOINT_TOP_RIGHT);
+            line.first[i]->setPos(truncateTo<int>(end - gap), across, UQALIGNPOINT_TOP_RIGHT);
             end -= line.first[i]->glyph->width() + 2 * gap;
         }
         return;
     }
     for (int i = 0; i < line.count; ++i) {
         GlyphPos& pos = *line.first[order.isGlyphReverse ? line.count - 1 - i : i];
-        GDIPOINTtag const corner = Along::point(start + gap, across);
+        GDIPOINTtag const corner = Along::point(truncateTo<int>(start + gap), across);
         pos.setPos(corner.x, corner.y, UQALIGNPOINT_TOP_LEFT);
         start += Along::sizeOf(*pos.glyph) + 2 * gap;
     }
@@ -237,12 +240,16 @@ int FlowComposition::minimumHeight()
 
 int FlowComposition::preferredWidth(int)
 {
+    if (autoWidth() && heightLimit().isSet() && m_laidOutWidth.isSet())
+        return m_laidOutWidth.value();
     auto* const preferred = HorizontalAxis::preferredOf;
     return insets().outsideWidth(isByRows() ? children().sum(preferred) : children().greatest(preferred));
 }
 
 int FlowComposition::preferredHeight(int)
 {
+    if (autoHeight() && widthLimit().isSet() && m_laidOutHeight.isSet())
+        return m_laidOutHeight.value();
     auto* const preferred = VerticalAxis::preferredOf;
     return insets().outsideHeight(isByRows() ? children().greatest(preferred) : children().sum(preferred));
 }
@@ -250,10 +257,8 @@ int FlowComposition::preferredHeight(int)
 void FlowComposition::layout()
 {
     // What an earlier layout came to is no limit for this one.
-    SettableValue<int> const& givenWidth = givenSize().width.isSet() ? givenSize().width : m_maximumWidth;
-    SettableValue<int> const& givenHeight = givenSize().height.isSet() ? givenSize().height : m_maximumHeight;
-    Room const width{insets().clientWidth(givenWidth.value()), givenSize().width.isSet(), givenWidth.isSet()};
-    Room const height{insets().clientHeight(givenHeight.value()), givenSize().height.isSet(), givenHeight.isSet()};
+    Room const width{insets().clientWidth(widthLimit().value()), givenSize().width.isSet(), widthLimit().isSet()};
+    Room const height{insets().clientHeight(heightLimit().value()), givenSize().height.isSet(), heightLimit().isSet()};
     GDISIZEtag const size = isByRows() ? layoutIn<FlowRowSet>(width, height) : layoutIn<FlowColumnSet>(height, width);
     m_laidOutWidth.set(insets().outsideWidth(size.width));
     m_laidOutHeight.set(insets().outsideHeight(size.height));

@@ -16,7 +16,7 @@ public:
     int width() override;
     int minimumWidth() override;
     int maximumWidth() override { return m_maximumWidth.isSet() ? m_maximumWidth.value() : -1; }
-    /// All in one row, or the widest of a column.
+    /// All in one row, or the widest of a column. What follows from the other size is what the flow came to with it.
     int preferredWidth(int) override;
     bool autoWidth() override { return !m_shrinksToFit && !isByRows(); }
     int height() override;
@@ -46,6 +46,8 @@ private:
     };
 
     bool isByRows() const { return m_lineDirection <= UQLINEARDIRECTION_RIGHT_TO_LEFT; }
+    SettableValue<int> const& widthLimit() const { return givenSize().width.isSet() ? givenSize().width : m_maximumWidth; }
+    SettableValue<int> const& heightLimit() const { return givenSize().height.isSet() ? givenSize().height : m_maximumHeight; }
     static void setMaximum(SettableValue<int>& maximum, int size);
     /// Returns the size that the lines come to.
     template<typename Lines>

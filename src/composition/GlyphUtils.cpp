@@ -1,6 +1,7 @@
 #include "composition/GlyphUtils.h"
 
 #include "composition/CompoundGlyph.h"
+#include "util/Truncate.h"
 
 namespace qel {
 
@@ -40,12 +41,12 @@ int distanceFromTop(int height, int baseline, UQAlignPointtag point)
 
 int GlyphUtils::offsetX(int x, int width, UQAlignPointtag from, UQAlignPointtag to, int xDir)
 {
-    return x + (distanceFromStart(width, to) - distanceFromStart(width, from)) * xDir;
+    return truncateTo<int>(x + (1LL * distanceFromStart(width, to) - distanceFromStart(width, from)) * xDir);
 }
 
 int GlyphUtils::offsetY(int y, int height, int baseline, UQAlignPointtag from, UQAlignPointtag to, int yDir)
 {
-    return y + (distanceFromTop(height, baseline, to) - distanceFromTop(height, baseline, from)) * yDir;
+    return truncateTo<int>(y + (1LL * distanceFromTop(height, baseline, to) - distanceFromTop(height, baseline, from)) * yDir);
 }
 
 GDIPOINTtag GlyphUtils::getCorner(Glyph& glyph, int x, int y, UQAlignPointtag anchor)

@@ -2,6 +2,8 @@
 
 #include "composition/GlyphAxis.h"
 
+#include <climits>
+
 namespace qel {
 
 namespace {
@@ -15,6 +17,9 @@ template<typename Along>
 void sizeGlyph(Glyph& glyph, int percent, int breadth)
 {
     if constexpr (Along::IS_HORIZONTAL) {
+        // Columns that flow get wider when they get lower.
+        if (glyph.autoWidth())
+            glyph.setHeight(breadth);
         glyph.setSize(percentOf(glyph.preferredWidth(0), percent), breadth);
     } else {
         // Text gets taller when it gets narrower, so the width comes first.
@@ -80,23 +85,33 @@ int LinearComposition::maximumHeight()
 
 void LinearComposition::layout()
 {
-    int const width = clientWidth();
-    int const height = clientHeight();
     UQHorizAligntag const vertical = toHorizontal(m_verticalAlignment);
     if (isHorizontal())
-        layoutAlong<HorizontalAxis>(width, height, m_horizontalAlignment, vertical, m_direction == UQLINEARDIRECTION_RIGHT_TO_LEFT);
+        layoutAlong<HorizontalAxis>(m_horizontalAlignment, vertical, m_direction == UQLINEARDIRECTION_RIGHT_TO_LEFT);
     else
-        layoutAlong<VerticalAxis>(height, width, vertical, m_horizontalAlignment, m_direction == UQLINEARDIRECTION_BOTTOM_TO_TOP);
+        layoutAlong<VerticalAxis>(vertical, m_horizontalAlignment, m_direction == UQLINEARDIRECTION_BOTTOM_TO_TOP);
+}
+
+template<typename Axis>
+bool LinearComposition::isSizeSet() const
+{
+    return Axis::IS_HORIZONTAL ? givenSize().width.isSet() : givenSize().height.isSet();
+}
+
+template<typename Axis>
+int LinearComposition::clientSize()
+{
+    return Axis::IS_HORIZONTAL ? clientWidth() : clientHeight();
 }
 
 /// Sizes the children and returns the length that they come to.
 template<typename Along>
-int LinearComposition::shrinkToFit(int length, int breadth) const
+long long LinearComposition::shrinkToFit(long long length, int breadth) const
 {
-    int total = 0;
+    long long total = 0;
     int broadest = 0; // of all passes
     for (int percent = 100; percent > 0; percent -= 10) {
-        int const previousTotal = total;
+        long long const previousTotal = total;
         total = 0;
         for (GlyphPos const* pos : children()) {
             sizeGlyph<Along>(*pos->glyph, percent, breadth);
@@ -110,11 +125,22 @@ int LinearComposition::shrinkToFit(int length, int breadth) const
 }
 
 template<typename Along>
-void LinearComposition::layoutAlong(int length, int breadth, UQHorizAligntag along, UQHorizAligntag across, bool isReverse) const
+void LinearComposition::layoutAlong(UQHorizAligntag along, UQHorizAligntag across, bool isReverse)
 {
-    int const spare = length - shrinkToFit<Along>(length, breadth);
-    int offset = 0;
-    int gap = 0;
+    using Across = typename Along::Across;
+    int const formerBreadth = clientSize<Across>();
+    long long const total = shrinkToFit<Along>(isSizeSet<Along>() ? clientSize<Along>() : LLONG_MAX, formerBreadth);
+    // What isn't set follows from the boxes as they are now: text that has become narrower is taller.
+    int const length = clientSize<Along>();
+    int const breadth = clientSize<Across>();
+    if (breadth != formerBreadth) {
+        for (GlyphPos const* pos : children())
+            Across::setSize(*pos->glyph, breadth);
+    }
+
+    long long const spare = length - total;
+    long long offset = 0;
+    long long gap = 0;
     if (along == UQHORIZALIGN_RIGHT)
         offset = spare;
     else if (along == UQHORIZALIGN_CENTER)
@@ -122,14 +148,14 @@ void LinearComposition::layoutAlong(int length, int breadth, UQHorizAligntag alo
     else if (along == UQHORIZALIGN_JUSTIFY && spare > 0 && children().size() > 1)
         gap = spare / (children().size() - 1);
 
-    int position = isReverse ? length - offset : offset;
+    long long position = isReverse ? length - offset : offset;
     for (GlyphPos* pos : children()) {
         int const size = Along::sizeOf(*pos->glyph);
-        int const spareAcross = breadth - Along::Across::sizeOf(*pos->glyph);
+        int const spareAcross = breadth - Across::sizeOf(*pos->glyph);
         int const offsetAcross = across == UQHORIZALIGN_RIGHT ? spareAcross : across == UQHORIZALIGN_CENTER ? spareAcross / 2 : 0;
         if (isReverse)
             position -= size;
-        pos->point = Along::point(position, offsetAcross);
+        pos->point = Along::point(truncateTo<int>(position), offsetAcross);
         position += isReverse ? -gap : size + gap;
     }
 }

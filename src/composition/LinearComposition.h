@@ -4,7 +4,8 @@
 
 namespace qel {
 
-/// Boxes in one row or column. While the line doesn't fit, they shrink by steps of a tenth of the sizes that they prefer, down to one.
+/// Boxes in one row or column. While they don't fit the size that was set, they shrink by steps of a tenth of the sizes that they prefer,
+/// down to one. What isn't set follows from the boxes: a column grows when its texts wrap.
 class LinearComposition : public Composition {
 public:
     /// Along the line the alignment counts from where it begins: at the end of a line from right to left is at the left.
@@ -31,10 +32,14 @@ private:
     int combined(int (*sizeOf)(Glyph&)) const;
     template<typename Axis>
     int combinedMaximum() const;
+    template<typename Axis>
+    bool isSizeSet() const;
+    template<typename Axis>
+    int clientSize();
     template<typename Along>
-    int shrinkToFit(int length, int breadth) const;
+    long long shrinkToFit(long long length, int breadth) const;
     template<typename Along>
-    void layoutAlong(int length, int breadth, UQHorizAligntag along, UQHorizAligntag across, bool isReverse) const;
+    void layoutAlong(UQHorizAligntag along, UQHorizAligntag across, bool isReverse);
 
     UQLinearDirectiontag m_direction;
     UQHorizAligntag m_horizontalAlignment;

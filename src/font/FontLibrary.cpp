@@ -6,8 +6,6 @@
 #include "font/tables/TTFTableOs2.h"
 #include "util/CharTypes.h"
 #include "util/utf16_text.h"
-#include "win32v/rqcore/hash_tables.h"
-#include "win32v/rqcore/startup.h"
 #include "win32v/rqcore/unix_layer.h"
 #include "win32v/rqcore/vectors.h"
 
@@ -66,18 +64,6 @@ FontLibrary::~FontLibrary()
         delete m_tracker;
     else if (tracker().m_fontLibrary == this)
         tracker().m_fontLibrary = nullptr;
-    forgetCharsetNames();
-}
-
-void FontLibrary::forgetCharsetNames()
-{
-    HVHASH__* names;
-    if (m_charsetNames && m_charsetNamesRun == runtimeRun()) {
-        for (SPHashResetIterator(m_charsetNames); SPHashNext(m_charsetNames, nullptr, &names) == 0;)
-            SPHashDestroy(names);
-        SPHashDestroy(m_charsetNames);
-    }
-    m_charsetNames = nullptr;
 }
 
 FontLibrary* FontLibrary::New(FONTOPTIONSOStag const& options, UQFontMap* tracker)

@@ -139,7 +139,6 @@ private:
 
     FontLibrary(FONTOPTIONSOStag const& options, UQFontMap* tracker);
     FontTrackerTTF& tracker() const { return static_cast<FontTrackerTTF&>(*m_tracker); }
-    void forgetCharsetNames();
 
     /// The answer to a request that is new, `character` being what it requires.
     FFINFO resolve(GDIFONTINFOtag wanted, unsigned short character);
@@ -147,8 +146,8 @@ private:
     FontFace* findLastResort(GDIFONTINFOtag wanted, unsigned short character);
     /// The face, which learns how it was found. Null when the options don't allow it.
     FontFace* ifUsable(FontFace*, UQFontFace::FontDiscoveryType);
-    /// What the substitution may choose from, or null.
-    HVHASH__* installedNames(unsigned int charset);
+    /// What the substitution may choose from: the fonts as they were when it was first asked for this character set.
+    std::vector<AVAILABLEFONTtag> const& installedFonts(unsigned int charset);
 
     /// The id of this font, which several documents may bring, or a free one.
     unsigned int chooseUniqueFontId(HVMEM__* data, unsigned int size, MEMFONTINFOtag const*) const;
@@ -163,9 +162,7 @@ private:
     unsigned int m_matchFlags = 0xFFFFFFFF;
     UQFontMap* m_tracker;
     unsigned char m_ownsTracker;
-    /// By character set, a table of the installed faces (AVAILABLEFONTtag) by name, for the substitution. Null until it is needed.
-    HVHASH__* m_charsetNames = nullptr;
-    unsigned int m_charsetNamesRun = 0; ///< of the runtime, which the tables end with
+    std::map<unsigned int, std::vector<AVAILABLEFONTtag>> m_charsetNames; ///< see installedFonts()
     HashMap<GDIFONTINFOtag, FFINFO> m_requestCache;
     std::map<unsigned int, unsigned int> m_memoryFontUses; ///< how often a font was brought, by unique font id
 

@@ -9,10 +9,9 @@
 #include "win32v/rqcore/CharMapUtils.h"
 #include "win32v/rqcore/fs/font_substitution.h"
 #include "win32v/rqcore/hash_tables.h"
-#include "win32v/rqcore/startup.h"
 #include "win32v/rqcore/vectors.h"
 
-#include <iterator>
+#include <memory>
 
 namespace qel {
 
@@ -169,7 +168,7 @@ FontFace* FontLibrary::checkFontStack(GDIFONTINFOtag* request, short anyStyle)
             if (FontFace* const alias = ifUsable(checkAliases(request), UQFontFace::ALIAS_IN_FONT_STACK))
                 return alias;
         }
-        // It may have been found by its full name, which a single style has: its family may have the wanted one.
+        // Stacks have PostScript names, which belong to a single style: the family may have the wanted one.
         bool const mayHaveBetter = face && face->getFontDiscoveryType() != UQFontFace::EXACT_NAME && face->hasWhiteInterface();
         if (char const* const family = mayHaveBetter ? face->getFamilyName() : nullptr) {
             setFaceName(request->faceName, family);
@@ -187,11 +186,13 @@ FontFace* FontLibrary::checkDatabase(GDIFONTINFOtag* request)
     if (s_databaseUnavailable.load(std::memory_order_relaxed))
         return nullptr;
     request->charset = CharMapUtils::getUnknownCharSet(request->charset & ~THROUGH_UNICODE);
-    HVHASH__* const installed = installedNames(request->charset);
-    if (!installed)
-        return nullptr;
+    std::unique_ptr<HVHASH__, unsigned int (*)(HVHASH__*)> const installed(SPHashCreate(SPKEY_WIDE), SPHashDestroy);
+    for (AVAILABLEFONTtag const& font : installedFonts(request->charset)) {
+        if (SPHashAddByString(installed.get(), font.faceName, &font, 0, nullptr) != 0)
+            return nullptr;
+    }
     FONTMATCHtag match{};
-    unsigned int const result = Win32VFSFindFontSub(request, installed, &match);
+    unsigned int const result = Win32VFSFindFontSub(request, installed.get(), &match);
     if (result == FS_OUT_OF_MEMORY || result == FS_NO_DATABASE)
         s_databaseUnavailable.store(true, std::memory_order_relaxed);
     if (result != FS_FOUND)
@@ -200,30 +201,24 @@ FontFace* FontLibrary::checkDatabase(GDIFONTINFOtag* request)
     return ifUsable(findFontFaceHelper(request, 1, 0), UQFontFace::SUBSTITUTE);
 }
 
-HVHASH__* FontLibrary::installedNames(unsigned int charset)
+std::vector<AVAILABLEFONTtag> const& FontLibrary::installedFonts(unsigned int charset)
 {
-    if (!m_charsetNames || m_charsetNamesRun != runtimeRun()) {
-        m_charsetNames = SPHashCreate(SPKEY_LONG);
-        m_charsetNamesRun = runtimeRun();
-    }
-    HVHASH__* names = nullptr;
-    if (SPHashGetByLong(m_charsetNames, static_cast<int>(charset), &names) == 0)
-        return names;
-    names = SPHashCreate(SPKEY_WIDE);
-    bool isComplete = names != nullptr;
+    auto const known = m_charsetNames.find(charset);
+    if (known != m_charsetNames.end())
+        return known->second;
+    std::vector<AVAILABLEFONTtag> fonts;
     tracker().m_faceMap.forEach([&](unsigned int, FontFace* face) {
         GDIFONTINFOtag info{};
         face->getFontInfo(&info);
         if (isUniqueFontId(info.uniqueFontId) || (charset != UNICODE_CHARSET && (info.charset & ~THROUGH_UNICODE) != charset))
             return;
-        AVAILABLEFONTtag font{};
-        SPStringCopy(font.faceName, FaceName(info.faceName));
-        isComplete = isComplete && SPHashAddByString(names, font.faceName, &font, sizeof font, nullptr) == 0;
+        FaceName const name(info.faceName);
+        // Most neighbours are faces of one font.
+        if (!fonts.empty() && SPStringCompare(fonts.back().faceName, name) == 0)
+            return;
+        SPStringCopy(fonts.emplace_back().faceName, name);
     });
-    if (isComplete && SPHashAddReferenceByLong(m_charsetNames, static_cast<int>(charset), names) == 0)
-        return names;
-    SPHashDestroy(names);
-    return nullptr;
+    return m_charsetNames[charset] = std::move(fonts);
 }
 
 FontFace* FontLibrary::checkDefaultFace(GDIFONTINFOtag* request)

@@ -103,12 +103,6 @@ TTFFont* TTFFontLibrary::addFontCopy(TTFFont const* font, unsigned int id, unsig
     }
 }
 
-void TTFFontLibrary::setUniqueID(TTFFont* font, unsigned int id)
-{
-    m_uniqueIDs.insert(id);
-    font->m_uniqueID = id;
-}
-
 bool TTFFontLibrary::hasFontWithHash(TTFFont const* font) const
 {
     return firstFont([&](TTFFont const& other) { return other.m_key == font->m_key && keyOf(*other.m_file) == keyOf(*font->m_file); });

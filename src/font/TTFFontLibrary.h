@@ -14,14 +14,12 @@ public:
 
     TTFFont* getFont(unsigned char const* path, unsigned int index);
     /// Takes the block, which was made with array new, in every case; the font's m_memory says where it lives. An id of 0xFFFFFFFF stands
-    /// for none: see setUniqueID().
+    /// for none.
     TTFFont* getFont(HVMEM__* data, unsigned int size, unsigned int id, unsigned int index, MEMFONTINFOtag* info);
     /// A font of this library comes back as it is, also when it was subset: for another subset copy the font into another library. One of
     /// another library gets an object of its own here.
     TTFFont* addFontCopy(TTFFont const*, unsigned int id, unsigned int index);
 
-    /// Gives a font its id after it was loaded. getFont() still finds it under the id that it was asked for with.
-    void setUniqueID(TTFFont*, unsigned int id);
     bool hasFontWithHash(TTFFont const*) const;
     bool hasFontWithUniqueID(unsigned int id) const { return m_uniqueIDs.count(id) > 0; }
     TTFFont* getFontWithUniqueID(unsigned int id) const;

@@ -57,6 +57,13 @@ public:
     void DPtoLP(GDIRECTtag const& source, GDIRECTtag* target) const { convert(m_viewport, m_window, source, target); }
     void DPtoLP(GDIRECTtag* rectangle) const { DPtoLP(*rectangle, rectangle); }
 
+    /// Whether the logical y axis runs against that of the device.
+    bool isUpwards() const { return (m_window.extents.height < 0) != (m_viewport.extents.height < 0); }
+
+    /// A logical rectangle that reaches one device pixel further to the right and down, as the device sees it. Devices leave out these
+    /// edges of a rectangle, and without a pen the last pixels before them, too.
+    GDIRECTtag onePixelLarger(GDIRECTtag rectangle) const;
+
 private:
     static void convert(Frame const& from, Frame const& to, int* x, int* y);
     static void convert(Frame const& from, Frame const& to, GDIPOINTtag const* source, GDIPOINTtag* target, int count);

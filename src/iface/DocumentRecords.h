@@ -5,6 +5,8 @@
 // Records of the document stream, as the sibling libraries hand them over: in host byte order, and with whatever a document says. Lengths
 // are twips (1/20 pt) unless it says otherwise. Nothing is owned.
 
+struct HVDC__;
+
 /// A place in a document. Only the sibling libraries read it.
 struct VMRPOStag {
     unsigned char bytes[16];
@@ -68,6 +70,57 @@ struct SOEMBEDDEDOBJECTtag {
     bool operator==(SOEMBEDDEDOBJECTtag const&) const = default;
 };
 static_assert(sizeof(SOEMBEDDEDOBJECTtag) == 196);
+
+/// What the engine that displays a document keeps while it draws.
+struct VMRDCONTEXTtag {
+    unsigned char unused0[7528];
+    HVDC__* dc; ///< drawn on now
+    unsigned char unused7536[160];
+    unsigned short nesting; ///< how many have lent it a device context
+    unsigned char unused7698[6];
+};
+static_assert(offsetof(VMRDCONTEXTtag, dc) == 7528 && offsetof(VMRDCONTEXTtag, nesting) == 7696 && sizeof(VMRDCONTEXTtag) == 7704);
+
+/// Asks that engine about an object inside a document.
+struct VMRDREQUESTtag {
+    // The beginning is a copy of the object's record.
+    unsigned char object0[12];
+    unsigned int object12; ///< 0
+    unsigned char object16[4];
+    int height; ///< answers VMRDREQUEST_SIZE, in device units
+    int width;
+    unsigned char object28[168];
+    unsigned int uniqueId;
+    GDIRECTtag firstTile;
+    GDIRECTtag area; ///< to fill with tiles
+    unsigned char unused232[8];
+    VMRDCONTEXTtag* context;
+    unsigned long long generatorValue;
+    unsigned int unknown256; ///< 4
+    unsigned char unused260[4];
+    unsigned short unknown264; ///< 1
+    unsigned char unused266[22];
+};
+static_assert(offsetof(VMRDREQUESTtag, height) == 20 && offsetof(VMRDREQUESTtag, uniqueId) == sizeof(SOEMBEDDEDOBJECTtag)
+    && offsetof(VMRDREQUESTtag, context) == 240 && offsetof(VMRDREQUESTtag, unknown264) == 264 && sizeof(VMRDREQUESTtag) == 288);
+
+enum VMRDREQUESTCODE : unsigned int {
+    VMRDREQUEST_PLAY = 10407, ///< in tiles
+    VMRDREQUEST_SIZE = 10409,
+};
+
+/// How that engine is reached.
+struct VMRDGENINFOtag {
+    unsigned char unused0[8];
+    unsigned long long value; ///< goes along with every request
+    unsigned char unused16[88];
+    /// Returns 0 when it is done.
+    unsigned int (*callback)(VMRDGENINFOtag*, unsigned int code, unsigned int, VMRDREQUESTtag*);
+    unsigned char unused112[40];
+    VMRDCONTEXTtag* context;
+};
+static_assert(
+    offsetof(VMRDGENINFOtag, value) == 8 && offsetof(VMRDGENINFOtag, callback) == 104 && offsetof(VMRDGENINFOtag, context) == 152);
 
 /// The head of a line. A ratio is the high half divided by the low half, both unsigned.
 struct tagSOLINEEND {

@@ -338,7 +338,7 @@ void BSPNode::Builder::findDivision(std::vector<int> const& figures)
             fewestCut = spanning;
         }
     }
-    // Cuts can be seen where the output smooths edges.
+    // Rather than cut: cuts can be seen where the output smooths edges, and rows of bars would end up in a million pieces.
     if (hasOuterFigures && (m_kind != AT_FIGURE || fewestSpanning > 0))
         m_kind = OUTER_FIGURES;
 }

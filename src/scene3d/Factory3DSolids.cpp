@@ -6,7 +6,9 @@
 #include "scene3d/shapes.h"
 #include "util/Math.h"
 
+#include <algorithm>
 #include <climits>
+#include <cmath>
 
 namespace qel {
 

@@ -10,7 +10,8 @@ public:
     /// Shines from where the viewer stands.
     using Object3D::Object3D;
 
-    /// Where the light comes from, as the viewer sees it.
+    /// Which way the light goes in views with `flipY`: to the right, upwards and away from the viewer. So (1, -1, 1) comes from the upper
+    /// left, over his shoulder. Without a flip it is the way to where the light comes from.
     void setDirection(float x, float y, float z);
     Point3D const& direction() const { return m_direction; }
 

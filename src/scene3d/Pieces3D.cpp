@@ -5,6 +5,8 @@
 #include "scene3d/Scene3D.h"
 #include "scene3d/Triangle3D.h"
 
+#include <algorithm>
+
 namespace qel {
 
 Pieces3D::Pieces3D(Figure3D& figure)

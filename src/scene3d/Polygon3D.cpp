@@ -14,6 +14,8 @@
 #include "util/Math.h"
 #include "util/Truncate.h"
 
+#include <algorithm>
+#include <cmath>
 #include <vector>
 
 namespace qel {
@@ -220,6 +222,7 @@ Element3D* Polygon3D::extrude(Point3D const& direction, bool sidesWithoutPen)
     if (prism.isReversed())
         std::reverse(m_vertices.begin() + 1, m_vertices.end());
 
+    // Both planes go through the same corners. That of the figure may have faced either way, and may not have followed its corners.
     auto const above = [&](Vertex3D* corner) -> Vertex3D& { return prism.top(m_vertices.indexOf(corner)); };
     plane()->calculateWorldNormal();
     if (Point3D::dotProduct(plane()->normal.world, direction) > 0)

@@ -6,7 +6,7 @@ namespace qel {
 
 /// A flat figure with any number of corners. It gets its plane with the first corner that is out of line, and faces as its second corner
 /// turns (its last one when addVertices() adds them all). An outline that is hollow there faces the other way: begin that of an area chart
-/// on its base line.
+/// on its base line. One that crosses itself is drawn well, but makes no solid: some of its sides would look inwards.
 class Polygon3D : public Figure3D {
 public:
     using Figure3D::Figure3D;

@@ -6,6 +6,8 @@
 #include "scene3d/Scene3D.h"
 #include "scene3d/shapes.h"
 
+#include <algorithm>
+
 namespace qel {
 
 Element3D& Prism3D::createSolid(Figure3D& base)

@@ -10,6 +10,7 @@
 #include "scene3d/Triangle3D.h"
 #include "scene3d/shapes.h"
 
+#include <algorithm>
 #include <array>
 
 namespace qel {
@@ -40,7 +41,7 @@ Quadrangle3D* Factory3D::createParallelogram(Point3D const& a, Point3D const& b,
     return createParallelogram(first, second, *m_vertexList.addVertex(c), style);
 }
 
-/// `facing` is that for positive sizes. The corners run along the first axis at the start, or along the second.
+/// The second corner lies on the first axis, or else on the second.
 static Quadrangle3D* createRectangle(
     Factory3D& factory, PlaneAxes const& axes, Point3D const& corner, float width, float height, bool firstAxisFirst, Style3D& style)
 {

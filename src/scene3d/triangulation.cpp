@@ -12,27 +12,29 @@ namespace qel {
 namespace {
 
 constexpr int NONE = -1;
-/// Points that are closer than this are one.
-constexpr float SAME_PLACE = 0.001f;
 
 using Vertices = std::vector<Vertex3D*>;
 
-bool isSamePlace(Vertex3D const& vertex, Point3D const& point)
+/// Points of an outline that are closer than this are one. The larger it is, the farther rounding moves them.
+float toleranceOf(Vertices const& outline)
 {
-    return vertex.world.distanceToPoint(point) <= SAME_PLACE;
+    float farthest = 0;
+    for (Vertex3D const* vertex : outline)
+        farthest = std::max(farthest, vertex->world.vectorLength());
+    return std::max(0.001f, farthest * 0.000002f);
 }
 
 /// Whether a point lies on the edge from `a` to `b`, but at neither end.
-bool liesOn(Vertex3D const& a, Vertex3D const& b, Point3D const& point)
+bool liesOn(Vertex3D const& a, Vertex3D const& b, Point3D const& point, float tolerance)
 {
     Point3D const along = b.world - a.world;
     float const part = Point3D::dotProduct(point - a.world, along) / Point3D::dotProduct(along, along);
-    return part > 0 && part < 1 && point.distanceToPoint(a.world + along * part) <= SAME_PLACE && !isSamePlace(a, point)
-        && !isSamePlace(b, point);
+    auto const isAt = [&](Point3D const& place) { return point.distanceToPoint(place) <= tolerance; };
+    return part > 0 && part < 1 && isAt(a.world + along * part) && !isAt(a.world) && !isAt(b.world);
 }
 
 /// The outline with a vertex wherever two edges meet. Both go through it.
-Vertices withCrossings(Vertices const& outline, VertexList3D& vertices)
+Vertices withCrossings(Vertices const& outline, float tolerance, VertexList3D& vertices)
 {
     struct Crossing {
         std::size_t edge;
@@ -52,12 +54,12 @@ Vertices withCrossings(Vertices const& outline, VertexList3D& vertices)
             Vertex3D const& d = *outline[(j + 1) % count];
             Point3D onAB;
             Point3D onCD;
-            if (liesOn(a, b, c.world))
+            if (liesOn(a, b, c.world, tolerance))
                 add(i, c);
-            else if (liesOn(c, d, a.world))
+            else if (liesOn(c, d, a.world, tolerance))
                 add(j, a);
             else if (Point3D::closestPointOfApproach(a.world, b.world, c.world, d.world, onAB, onCD)
-                && onAB.distanceToPoint(onCD) <= SAME_PLACE && liesOn(a, b, onAB) && liesOn(c, d, onAB)) {
+                && onAB.distanceToPoint(onCD) <= tolerance && liesOn(a, b, onAB, tolerance) && liesOn(c, d, onAB, tolerance)) {
                 Vertex3D& crossing = *vertices.addVertex(onAB);
                 add(i, crossing);
                 add(j, crossing);
@@ -115,8 +117,9 @@ bool reaches(Point2Dtag const& a, Point2Dtag const& b, Point2Dtag const& c, Poin
 /// The outline of one area. It loses corner after corner, most of them with a triangle.
 class Loop {
 public:
-    explicit Loop(Projection project)
+    Loop(Projection project, float tolerance)
         : m_project(project)
+        , m_tolerance(tolerance)
     {
     }
 
@@ -134,6 +137,7 @@ private:
     int findCorner() const;
 
     Projection m_project;
+    float m_tolerance;
     ArrayList<Vertex3D*> m_vertices;
     ArrayList<Point2Dtag> m_points; ///< the same, flat
     ArrayList<bool> m_isCut;        ///< whether the edge from a corner to the next one isn't part of the outline
@@ -173,9 +177,8 @@ bool Loop::isEar(int i) const
     if (!Polygon3D::pointInPolygon(middle, m_points))
         return false;
     for (int j = 0; j < count(); ++j) {
-        Point3D const& other = m_vertices[j]->world;
-        if (reaches(m_points[before(i)], m_points[i], m_points[after(i)], m_points[j]) && !isSamePlace(a, other) && !isSamePlace(b, other)
-            && !isSamePlace(c, other))
+        auto const isAway = [&](Vertex3D const& corner) { return m_vertices[j]->world.distanceToPoint(corner.world) > m_tolerance; };
+        if (reaches(m_points[before(i)], m_points[i], m_points[after(i)], m_points[j]) && isAway(a) && isAway(b) && isAway(c))
             return false;
     }
     return true;
@@ -227,13 +230,15 @@ void Loop::cutUp(std::vector<OutlineTriangle>& triangles)
 
 std::vector<OutlineTriangle> triangulate(ArrayList<Vertex3D*> const& outline, VertexList3D& vertices)
 {
-    Vertices const corners = withCrossings(Vertices(outline.begin(), outline.end()), vertices);
+    Vertices corners(outline.begin(), outline.end());
+    float const tolerance = toleranceOf(corners);
+    corners = withCrossings(corners, tolerance, vertices);
     Projection const project = projectionOf(corners);
     std::vector<OutlineTriangle> triangles;
-    Loop rest(project);
+    Loop rest(project, tolerance);
     for (Vertex3D* corner : corners) {
         // Back at a vertex, the outline has gone round an area.
-        Loop closed(project);
+        Loop closed(project, tolerance);
         if (rest.split(*corner, closed))
             closed.cutUp(triangles);
         else

@@ -2,6 +2,7 @@
 
 #include "io/CSSStrings.h"
 #include "style/Palette.h"
+#include "style/color_words.h"
 #include "util/EnumText.h"
 #include "util/Exception.h"
 #include "util/Truncate.h"
@@ -18,21 +19,6 @@ constexpr unsigned int WHITE = 0xFFFFFF;
 constexpr unsigned char TRANSPARENT = 255;
 /// In the kind of a gradient: its first stop has the background colour and its last the foreground colour.
 constexpr unsigned int REVERSED = 0x80000000;
-
-unsigned int channelOf(unsigned int color, int shift)
-{
-    return color >> shift & 0xFF;
-}
-
-/// The colour whose channels are `channel(shift)`, at most 255 each.
-template<typename Channel>
-unsigned int makeColor(Channel channel)
-{
-    unsigned int color = 0;
-    for (int shift : {0, 8, 16})
-        color |= std::min(static_cast<unsigned int>(channel(shift)), 255u) << shift;
-    return color;
-}
 
 template<typename Record>
 unsigned int hashOf(Record const& record)

@@ -67,6 +67,20 @@ void Geometry::rotateAroundPoint(GDIPOINTtag const& point, GDIPOINTtag const& ce
     out = {moved(centre.x, dx * cosine - dy * sine), moved(centre.y, dx * sine + dy * cosine)};
 }
 
+GDIRECTtag Geometry::boundsOf(GDIPOINTtag const* points, unsigned int count)
+{
+    if (count == 0)
+        return {};
+    GDIRECTtag bounds{points->x, points->y, points->x, points->y};
+    for (GDIPOINTtag const* point = points + 1; point != points + count; ++point) {
+        bounds.left = std::min(bounds.left, point->x);
+        bounds.top = std::min(bounds.top, point->y);
+        bounds.right = std::max(bounds.right, point->x);
+        bounds.bottom = std::max(bounds.bottom, point->y);
+    }
+    return bounds;
+}
+
 bool Geometry::circleIntersectionPoints(
     int x1, int y1, int radius1, int x2, int y2, int radius2, int* firstX, int* firstY, int* secondX, int* secondY)
 {

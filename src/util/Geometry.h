@@ -21,6 +21,9 @@ public:
     /// `out` may be `point` or `centre` itself.
     static void rotateAroundPoint(GDIPOINTtag const& point, GDIPOINTtag const& centre, float angle, GDIPOINTtag& out);
 
+    /// Between the outermost points; all 0 without any.
+    static GDIRECTtag boundsOf(GDIPOINTtag const* points, unsigned int count);
+
     /// The points where two circles meet; touching circles give one point twice. False when they don't meet or are the same, and
     /// the points are left alone.
     static bool circleIntersectionPoints(

@@ -2,18 +2,8 @@
 
 #include "iface/UQSimpleVect.h"
 #include "iface/UQVect.h"
-#include "util/Truncate.h"
-
-#include <cstdlib>
 
 namespace qel {
-
-namespace {
-
-/// Markers are small.
-constexpr int SEGMENTS_PER_TURN = 16;
-
-}
 
 MarkerToVect::MarkerToVect(Marker const& marker, UQVect& out, TransformStack* transforms)
     : m_marker(&marker)
@@ -54,65 +44,44 @@ Brush const* MarkerToVect::brush() const
     return m_useOwnBrush ? &m_ownBrush : m_marker->brush();
 }
 
-void MarkerToVect::beginPath()
-{
-    m_path.reset();
-    m_inPath = true;
-}
-
 void MarkerToVect::endPath()
 {
-    if (m_path.pointCount() > 1) {
-        auto const* const lengths = reinterpret_cast<unsigned int const*>(m_path.subpathLengths());
-        auto const count = static_cast<unsigned int>(m_path.subpathCount());
+    m_path.end([&](GDIPOINTtag const* points, unsigned int const* counts, unsigned int polygonCount) {
         if (m_simpleVect)
-            m_simpleVect->polyPolygon(m_path.points(), lengths, count, pen(), brush());
+            m_simpleVect->polyPolygon(points, counts, polygonCount, pen(), brush());
         else
-            m_vect->polyPolygon(m_path.points(), lengths, count, pen(), brush(), m_transforms);
-    }
-    m_path.reset();
-    m_inPath = false;
-}
-
-void MarkerToVect::moveTo(int x, int y)
-{
-    if (m_inPath) {
-        m_path.closeSubpath();
-        m_path.addPoint(x, y, false);
-    } else {
-        m_current = {x, y};
-    }
+            m_vect->polyPolygon(points, counts, polygonCount, pen(), brush(), m_transforms);
+    });
 }
 
 void MarkerToVect::lineTo(int x, int y)
 {
-    if (m_inPath) {
-        m_path.addPoint(x, y, true);
-        return;
-    }
-    if (m_simpleVect)
-        m_simpleVect->line(m_current.x, m_current.y, x, y, pen());
-    else
-        m_vect->line(m_current.x, m_current.y, x, y, pen(), m_transforms);
-    m_current = {x, y};
+    m_path.lineTo(x, y, [&](int x1, int y1, int x2, int y2) {
+        if (m_simpleVect)
+            m_simpleVect->line(x1, y1, x2, y2, pen());
+        else
+            m_vect->line(x1, y1, x2, y2, pen(), m_transforms);
+    });
+}
+
+auto MarkerToVect::drawEllipse() const
+{
+    return [&](int centerX, int centerY, int radiusX, int radiusY) {
+        if (m_simpleVect)
+            m_simpleVect->ellipse(centerX, centerY, radiusX, radiusY, pen(), brush());
+        else
+            m_vect->ellipse(centerX, centerY, radiusX, radiusY, pen(), brush(), m_transforms);
+    };
+}
+
+void MarkerToVect::ellipse(int xRadius, int yRadius)
+{
+    m_path.ellipse(xRadius, yRadius, drawEllipse());
 }
 
 void MarkerToVect::ellipseTo(int x, int y)
 {
-    auto const middle = [](int a, int b) { return static_cast<int>((1LL * a + b) / 2); };
-    auto const radius = [](int a, int b) { return static_cast<int>(std::abs(1LL * a - b) / 2); };
-    drawEllipse({middle(m_current.x, x), middle(m_current.y, y)}, radius(m_current.x, x), radius(m_current.y, y));
-    m_current = {x, y};
-}
-
-void MarkerToVect::drawEllipse(GDIPOINTtag const& centre, int xRadius, int yRadius)
-{
-    if (m_inPath)
-        m_path.addEllipse(centre.x, centre.y, xRadius, yRadius, false, false, SEGMENTS_PER_TURN);
-    else if (m_simpleVect)
-        m_simpleVect->ellipse(centre.x, centre.y, xRadius, yRadius, pen(), brush());
-    else
-        m_vect->ellipse(centre.x, centre.y, xRadius, yRadius, pen(), brush(), m_transforms);
+    m_path.ellipseTo(x, y, drawEllipse());
 }
 
 }

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "style/Marker.h"
-#include "vector/Poly.h"
+#include "vector/MarkerPath.h"
 
 namespace qel {
 
@@ -27,18 +27,17 @@ public:
     void setPenEndcap(UQPenEndcaptag) override { }
     void setPenJoin(UQPenJointag) override { }
     void selectBrush(int choice) override { m_brushSelected = choice == 0; }
-    void beginPath() override;
+    void beginPath() override { m_path.begin(); }
     void endPath() override;
-    /// In a path the current point, the centre of ellipses, stays where it is.
-    void moveTo(int x, int y) override;
+    void moveTo(int x, int y) override { m_path.moveTo(x, y); }
     void lineTo(int x, int y) override;
-    void ellipse(int xRadius, int yRadius) override { drawEllipse(m_current, xRadius, yRadius); }
+    void ellipse(int xRadius, int yRadius) override;
     void ellipseTo(int x, int y) override;
 
 private:
     Pen const* pen() const;
     Brush const* brush() const;
-    void drawEllipse(GDIPOINTtag const& centre, int xRadius, int yRadius);
+    auto drawEllipse() const;
 
     Marker const* m_marker;
     UQVect* m_vect = nullptr;
@@ -50,9 +49,7 @@ private:
     Brush m_ownBrush;
     bool m_useOwnBrush = false;
     bool m_brushSelected = false;
-    Poly<GDIPOINTtag, int> m_path;
-    bool m_inPath = false;
-    GDIPOINTtag m_current = {};
+    MarkerPath m_path;
 };
 
 }

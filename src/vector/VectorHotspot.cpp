@@ -1,6 +1,7 @@
 #include "vector/VectorHotspot.h"
 
 #include "util/Exception.h"
+#include "util/Geometry.h"
 #include "vector/point_in_polygon.h"
 
 #include <algorithm>
@@ -15,9 +16,7 @@ VectorHotspot::VectorHotspot(UQHotspotTypetag type, GDIPOINTtag const* points, i
         throw Exception(ERR_INVALID_ARGUMENT, "Hotspots must have at least 3 points");
     m_points = std::make_unique_for_overwrite<GDIPOINTtag[]>(static_cast<unsigned int>(count));
     std::copy_n(points, count, m_points.get());
-    auto const [left, right] = std::minmax_element(points, points + count, [](auto const& a, auto const& b) { return a.x < b.x; });
-    auto const [top, bottom] = std::minmax_element(points, points + count, [](auto const& a, auto const& b) { return a.y < b.y; });
-    m_bounds = {left->x, top->y, right->x, bottom->y};
+    m_bounds = Geometry::boundsOf(points, static_cast<unsigned int>(count));
 }
 
 bool VectorHotspot::containsPoint(GDIPOINTtag const& p) const

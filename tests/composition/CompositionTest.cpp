@@ -112,7 +112,7 @@ TEST(Composition, StaysAsItWasWhenALayoutFails)
     /// As text does when its engine fails.
     class BrokenBox : public TestSimpleBox {
     public:
-        void setSize(int, int) override { throw qel::Exception(18, "broken"); }
+        int width() override { throw qel::Exception(18, "broken"); }
     };
     TestBox sound(10, 10);
     BrokenBox broken;

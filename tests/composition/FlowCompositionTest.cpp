@@ -1,7 +1,10 @@
 #include "composition/FlowComposition.h"
 
+#include "composition/LinearComposition.h"
 #include "composition/TestBox.h"
 #include "util/Throws.h"
+
+#include <climits>
 
 using qel::FlowComposition;
 
@@ -176,6 +179,33 @@ TEST(FlowComposition, GivesABoxThatSizesItselfOnlyWhatItNeeds)
     EXPECT_FALSE(flow(ROWS, true).autoHeight());
 }
 
+TEST(FlowComposition, TakesTheRoomOfAllItsLinesInALine)
+{
+    struct {
+        UQLinearDirectiontag line;
+        UQFlowDirectiontag flow;
+        GDISIZEtag size;
+        char const* layout;
+    } const cases[] = {
+        {UQLINEARDIRECTION_TOP_TO_BOTTOM, ROWS, {130, 100}, "0,0 60x20; 0,20 130x40; 0,60 60x20"},
+        {UQLINEARDIRECTION_LEFT_TO_RIGHT, COLUMNS, {300, 50}, "0,0 60x20; 60,0 120x50; 180,0 60x20"},
+    };
+    for (auto const& c : cases) {
+        SCOPED_TRACE(c.layout);
+        TestBox children[] = {{60, 20}, {60, 20}, {60, 20}};
+        TestBox before(60, 20);
+        TestBox after(60, 20);
+        FlowComposition inner = flow(c.flow);
+        addAll(inner, children);
+        qel::LinearComposition line(1, 1, c.line, UQHORIZALIGN_LEFT, UQVERTALIGN_TOP);
+        line.add(before);
+        line.add(inner);
+        line.add(after);
+        line.setSize(c.size.width, c.size.height);
+        EXPECT_EQ(layoutOf(line), c.layout);
+    }
+}
+
 TEST(FlowComposition, AddsItsBorder)
 {
     FlowComposition box = flow(ROWS);
@@ -189,6 +219,17 @@ TEST(FlowComposition, AddsItsBorder)
     EXPECT_EQ(box.height(), 32);
     EXPECT_EQ(box.minimumWidth(), 2);
     EXPECT_EQ(box.preferredHeight(0), 32);
+}
+
+TEST(FlowComposition, ReckonsWithHugeSizes)
+{
+    for (auto const direction : {ROWS, COLUMNS}) {
+        FlowComposition box(1, 1, direction, UQHORIZALIGN_RIGHT, UQVERTALIGN_BOTTOM, false);
+        TestBox children[] = {{INT_MAX, INT_MAX}, {INT_MAX, INT_MAX}};
+        addAll(box, children);
+        box.setSize(100, 100);
+        EXPECT_EQ(children[1].width(), direction == ROWS ? 100 : INT_MAX);
+    }
 }
 
 TEST(FlowComposition, RefusesUnknownDirections)

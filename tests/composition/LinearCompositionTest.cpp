@@ -182,7 +182,6 @@ TEST(LinearComposition, ReckonsWithHugeSizes)
     box.add(wide);
     box.add(wider);
     EXPECT_EQ(box.preferredWidth(0), INT_MAX);
-    box.remove(1);
     box.resumeLayout();
-    EXPECT_EQ(wide.width(), INT_MAX / 2);
+    EXPECT_EQ(box.childPosAt(1).x, INT_MAX / 2);
 }

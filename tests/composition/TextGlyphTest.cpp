@@ -1,4 +1,5 @@
 #include "composition/TextGlyph.h"
+#include "composition/BorderGlyph.h"
 #include "composition/FlowComposition.h"
 #include "composition/LinearComposition.h"
 #include "composition/TestBox.h"
@@ -127,6 +128,56 @@ TEST_F(TextGlyphTest, TellsItsOptionsInADump)
         std::string::npos)
         << dump;
     EXPECT_TRUE(glyph.text().isDirty()) << "a dump makes it lay out again";
+}
+
+TEST_F(TextGlyphTest, MakesLinesTallerWhenItWraps)
+{
+    struct {
+        UQLinearDirectiontag direction;
+        int width;
+        char const* layout;
+        int height;
+    } const cases[] = {
+        {UQLINEARDIRECTION_TOP_TO_BOTTOM, 50, "0,0 50x32; 0,32 50x16", 48},
+        {UQLINEARDIRECTION_LEFT_TO_RIGHT, 100, "0,0 79x32; 79,0 21x32", 32},
+    };
+    for (auto const& c : cases) {
+        SCOPED_TRACE(c.layout);
+        TextGlyph wrapped(utf16<"Hello world">, ALL, engine, 1, 1, 1.0f, 0, 0);
+        TextGlyph other(utf16<"Bye">, ALL, engine, 1, 1, 1.0f, 0, 0);
+        wrapped.text().enableWrap();
+        qel::LinearComposition line(1, 1, c.direction, UQHORIZALIGN_LEFT, UQVERTALIGN_TOP);
+        line.add(wrapped);
+        line.add(other);
+        line.setWidth(c.width);
+        EXPECT_EQ(layoutOf(line), c.layout);
+        EXPECT_EQ(line.height(), c.height);
+    }
+}
+
+TEST_F(TextGlyphTest, MakesRowsOfAFlowTallerWhenItWraps)
+{
+    glyph.text().enableWrap();
+    TestBox mark(10, 10);
+    qel::LinearComposition entry(1, 1, UQLINEARDIRECTION_LEFT_TO_RIGHT, UQHORIZALIGN_LEFT, UQVERTALIGN_TOP);
+    entry.add(mark);
+    entry.add(glyph);
+    TestBox next(10, 10);
+    qel::FlowComposition flow(1, 1, UQFLOWDIRECTION_RIGHT_DOWN, UQHORIZALIGN_LEFT, UQVERTALIGN_TOP, false);
+    flow.add(entry);
+    flow.add(next);
+    flow.setWidth(90);
+    EXPECT_EQ(layoutOf(flow), "0,0 90x32; 0,32 10x10");
+}
+
+TEST_F(TextGlyphTest, KeepsItsSizeFreeInABorder)
+{
+    glyph.text().enableWrap();
+    qel::BorderGlyph border(1, 1);
+    border.setChild(glyph);
+    EXPECT_EQ(border.height(), 16);
+    border.setWidth(50);
+    EXPECT_EQ(border.height(), 32);
 }
 
 TEST(TextGlyph, IsLaidOutOnceInALegend)

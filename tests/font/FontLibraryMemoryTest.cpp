@@ -4,8 +4,6 @@
 #include "win32v/rqcore/Runtime.h"
 #include "win32v/rqcore/hash_tables.h"
 
-#include <optional>
-
 using qel::UQFontFace;
 
 namespace {
@@ -43,7 +41,7 @@ NamedFont const EMBEDDED{"Arial", u"B"};
 
 TEST(FontLibraryMemory, ADocumentsFontComesAndGoes)
 {
-    Runtime const runtime(THREADMODEL_NONE, 0);
+    StartedRuntime const runtime(THREADMODEL_NONE, 0);
     InstalledFonts fonts({INSTALLED});
     GDIFONTINFOtag const byId = requestFor(7, "Arial");
     GDIFONTINFOtag const byName = fontRequest("Arial");
@@ -67,7 +65,7 @@ TEST(FontLibraryMemory, ADocumentsFontComesAndGoes)
 
 TEST(FontLibraryMemory, DocumentsWithoutAnIdShareAFont)
 {
-    Runtime const runtime(THREADMODEL_NONE, 0);
+    StartedRuntime const runtime(THREADMODEL_NONE, 0);
     InstalledFonts fonts({INSTALLED});
     unsigned int id = 0xFFFFFFFF, same = 0, other = 5;
     ASSERT_EQ(add(fonts, EMBEDDED.bytes(), id), 0u);
@@ -91,30 +89,31 @@ TEST(FontLibraryMemory, DocumentsWithoutAnIdShareAFont)
 
 TEST(FontLibraryMemory, WhatADocumentAddsToItsFontIsItsOwn)
 {
-    Runtime const runtime(THREADMODEL_NONE, 0);
+    StartedRuntime const runtime(THREADMODEL_NONE, 0);
     InstalledFonts fonts({INSTALLED});
-    MEMFONTINFOtag info{};
-    info.flags = 1;
-    std::optional<unsigned int> last;
+    unsigned int ids[] = {0xFFFFFFFF, 0xFFFFFFFF};
+    MEMFONTINFOtag infos[2] = {};
     for (unsigned short const glyph : {0, 1}) {
+        MEMFONTINFOtag& info = infos[glyph];
+        info.flags = 1;
         info.charMap = SPHashCreate(SPKEY_LONG);
         SPHashAddByLong(info.charMap, 'C', &glyph, sizeof glyph, nullptr);
-        unsigned int id = 0xFFFFFFFF;
-        ASSERT_EQ(add(fonts, EMBEDDED.bytes(), id, &info), 0u);
-        EXPECT_NE(id, last);
-        EXPECT_EQ(width(fonts, requestFor(id, "Arial"), 'C'), 500 + glyph);
-        if (last)
-            fonts->removeFont(*last);
-        last = id;
+        ASSERT_EQ(add(fonts, EMBEDDED.bytes(), ids[glyph], &info), 0u);
     }
+    EXPECT_EQ(width(fonts, requestFor(ids[0], "Arial"), 'C'), 500);
+    fonts->removeFont(ids[0]);
+    SPHashDestroy(infos[0].charMap);
+    EXPECT_EQ(width(fonts, requestFor(ids[1], "Arial"), 'C'), 501);
     unsigned int plain = 0xFFFFFFFF;
     ASSERT_EQ(add(fonts, EMBEDDED.bytes(), plain), 0u);
     EXPECT_EQ(width(fonts, requestFor(plain, "Arial"), 'C'), 500);
+    fonts->removeFont(ids[1]);
+    SPHashDestroy(infos[1].charMap);
 }
 
 TEST(FontLibraryMemory, ARefusedFontLeavesNothingBehind)
 {
-    Runtime const runtime(THREADMODEL_NONE, 0);
+    StartedRuntime const runtime(THREADMODEL_NONE, 0);
     FONTOPTIONSOStag options{};
     options.requireInstallable = 1;
     InstalledFonts fonts({INSTALLED}, options);
@@ -150,7 +149,7 @@ TEST(FontLibraryMemory, ARefusedFontLeavesNothingBehind)
 
 TEST(FontLibraryMemory, AnswersWithoutAnIdForgetItToo)
 {
-    Runtime const runtime(THREADMODEL_NONE, 0);
+    StartedRuntime const runtime(THREADMODEL_NONE, 0);
     InstalledFonts fonts({INSTALLED});
     constexpr int CYRILLIC_BIT = 4;
     unsigned int id = 7;

@@ -1,4 +1,5 @@
 #include "font/InstalledFonts.h"
+#include "font/UQFontFaceWhite.h"
 #include "font/font_aliases.h"
 #include "util/Texts.h"
 #include "win32v/rqcore/Runtime.h"
@@ -61,7 +62,7 @@ public:
 
 TEST(FontLibraryRequest, GetsAFaceInAnyCase)
 {
-    Runtime const runtime(THREADMODEL_NONE, 0);
+    StartedRuntime const runtime(THREADMODEL_NONE, 0);
     Aliases const aliases({{u"Helv", u"Missing", u"Cyrus", u"First"}, {u"helvetica", u"Cyrus"}});
     FONTOPTIONSOStag options{};
     options.aliases = aliases.list;
@@ -111,7 +112,7 @@ TEST(FontLibraryRequest, CountsOnlyWhatMattersForTheFace)
 
 TEST(FontLibraryRequest, LooksForAFaceWithTheCharacter)
 {
-    Runtime const runtime(THREADMODEL_NONE, 0);
+    StartedRuntime const runtime(THREADMODEL_NONE, 0);
     InstalledFonts fonts({{"Plain"}, {"Cyrus", u"A\u0416"}, {"Signs", u"A\uE001"}});
     GDIFONTINFOtag const plain = fontRequest("Plain");
     struct {
@@ -130,7 +131,7 @@ TEST(FontLibraryRequest, LooksForAFaceWithTheCharacter)
 
 TEST(FontLibraryRequest, TheFirstFaceIsBetterThanNone)
 {
-    Runtime const runtime(THREADMODEL_NONE, 0);
+    StartedRuntime const runtime(THREADMODEL_NONE, 0);
     FONTOPTIONSOStag options{};
     options.requireSystemInstalled = 1; // no face is
     InstalledFonts const fonts({{"First"}, {"Second"}}, options);
@@ -147,7 +148,7 @@ TEST(FontLibraryRequest, TheFirstFaceIsBetterThanNone)
 
 TEST(FontLibraryRequest, ComparesNamesInAnyCase)
 {
-    Runtime const runtime(THREADMODEL_NONE, 0);
+    StartedRuntime const runtime(THREADMODEL_NONE, 0);
     InstalledFonts const fonts({{"Big Font", u"A", BOLD}});
     FontFace* const face = fonts->getFirstFontFace();
     struct {
@@ -161,4 +162,30 @@ TEST(FontLibraryRequest, ComparesNamesInAnyCase)
     auto const* const bytes = reinterpret_cast<unsigned char const*>("Mac");
     EXPECT_TRUE(qel::FontLibrary::isEqualIgnoreCase(units(u"MAC"), bytes, 3, 1));
     EXPECT_FALSE(qel::FontLibrary::isEqualIgnoreCase(units(u"MAC"), bytes, 3, 3));
+}
+
+TEST(FontLibraryRequest, ATextTakesItsFontAlong)
+{
+    StartedRuntime const runtime(THREADMODEL_NONE, 0);
+    std::u16string const text = u"Gr\u00FC\u00DFe, \u041F\u0440\u0438\u0432\u0435\u0442";
+    auto const widthIn = [&](InstalledFonts& fonts) {
+        GDIFONTINFOtag const request = fontRequest("Liberation Serif", 700);
+        qel::FontStrike* const strike = fonts.map.provideFontStrike(&request);
+        EXPECT_EQ(described(strike->face()).first, "Liberation Serif bold");
+        return std::pair(strike->getTextWidth(units(text.c_str()), static_cast<unsigned short>(text.size())), strike->face());
+    };
+    for (auto const format : {TTFFile::FORMAT_SFNT, TTFFile::FORMAT_WOFF}) {
+        InstalledFonts installed("/usr/share/fonts/truetype/liberation");
+        auto const [width, face] = widthIn(installed);
+        for (char16_t const character : text)
+            EXPECT_EQ(face->getWhiteInterface()->setUsedCharacter(character), 0u);
+        qel::StringOutputStream small;
+        EXPECT_EQ(face->getWhiteInterface()->write(small, format), 0u);
+        ScratchDirectory const directory;
+        std::string const path = directory.write(format == TTFFile::FORMAT_WOFF ? "small.woff" : "small.ttf", textOf(small.text()));
+        EXPECT_EQ(std::system(("ots-sanitize " + path + " >/dev/null").c_str()), 0);
+
+        InstalledFonts embedded(directory.path().c_str());
+        EXPECT_EQ(widthIn(embedded).first, width);
+    }
 }

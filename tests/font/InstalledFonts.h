@@ -49,17 +49,24 @@ public:
     {
         for (std::size_t i = 0; i < fonts.size(); ++i)
             m_directory.write(static_cast<char>('a' + i) + std::string(".ttf"), fonts[i].bytes());
-        m_directory.path().copy(options.fontDirectories, sizeof options.fontDirectories - 1);
-        m_library.reset(qel::FontLibrary::New(options, &map));
-        if (!m_library)
-            throw std::runtime_error("no fonts");
+        search(m_directory.path(), options);
     }
+    /// The fonts of a directory.
+    explicit InstalledFonts(char const* directory) { search(directory, {}); }
     qel::FontLibrary* operator->() const { return m_library.get(); }
     qel::FontLibrary& operator*() const { return *m_library; }
 
     qel::FontTrackerTTF map;
 
 private:
+    void search(std::string const& directory, FONTOPTIONSOStag options)
+    {
+        directory.copy(options.fontDirectories, sizeof options.fontDirectories - 1);
+        m_library.reset(qel::FontLibrary::New(options, &map));
+        if (!m_library)
+            throw std::runtime_error("no fonts");
+    }
+
     ScratchDirectory m_directory;
     std::unique_ptr<qel::FontLibrary> m_library;
 };

@@ -63,16 +63,13 @@ TEST(TTFFontLibrary, DocumentsWithTheSameFontDontShareIt)
     EXPECT_EQ(library->removeFontWithUniqueId(0xFFFFFFFF), 0u);
 }
 
-TEST(TTFFontLibrary, AFontMayGetItsIdLater)
+TEST(TTFFontLibrary, CopiesAFontWithItsBlock)
 {
     std::unique_ptr<TTFFontLibrary> const library(TTFFontLibrary::New());
-    TTFFont* const font = fromMemory(*library, 0xFFFFFFFF);
-    ASSERT_TRUE(font);
-    EXPECT_FALSE(library->hasFontWithUniqueID(0xFFFFFFFF));
-    library->setUniqueID(font, 5);
-    EXPECT_TRUE(library->hasFontWithUniqueID(5));
+    ASSERT_TRUE(fromMemory(*library, 0xFFFFFFFF));
+    EXPECT_FALSE(library->hasFontWithUniqueID(0xFFFFFFFF)); // that is none
+    TTFFont* const font = fromMemory(*library, 5);
     EXPECT_EQ(library->getFontWithUniqueID(), font);
-    EXPECT_EQ(fromMemory(*library, 0xFFFFFFFF), font);
     EXPECT_EQ(library->addFontCopy(font, 5, 0), font);
 
     std::unique_ptr<TTFFontLibrary> const other(TTFFontLibrary::New());

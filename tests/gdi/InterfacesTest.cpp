@@ -5,6 +5,9 @@
 #include "gdi/GdiLayer.h"
 #include "gdi/GdiPen.h"
 #include "gdi/GdiRegion.h"
+#include "gdi/GenericBrush.h"
+#include "gdi/Win32VBrush.h"
+#include "gdi/Win32VRegion.h"
 
 #include "util/Slots.h"
 
@@ -27,4 +30,10 @@ TEST(DrawingInterfaces, KeepTheirOperationsInOrder)
     EXPECT_EQ(slotOf(&GdiLayer::drawString), 33u);
     EXPECT_EQ(slotOf(&GdiFactory::createBitmap), 8u);
     EXPECT_EQ(slotOf(&GdiFactory::createPolyPolygonRegion), 14u);
+    // These are reached as shared objects, too: lock(), unlock() and lockCount() come first.
+    EXPECT_EQ(slotOf(&Win32VBrush::alphaMode), 5u);
+    EXPECT_EQ(slotOf(&Win32VBrush::selectBrush), 13u);
+    EXPECT_EQ(slotOf(&GenericBrush::alphaMode), 5u);
+    EXPECT_EQ(slotOf(&GenericBrush::fillClipRegion), 13u);
+    EXPECT_EQ(slotOf(&Win32VRegion::addRegion), 9u);
 }

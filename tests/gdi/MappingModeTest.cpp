@@ -90,6 +90,14 @@ TEST(MappingMode, ConvertsPointsAndRectangles)
     EXPECT_EQ(rectangle, (GDIRECTtag{2, 1, 8, 2}));
 }
 
+TEST(MappingMode, LetsRectanglesReachOnePixelFurther)
+{
+    EXPECT_EQ(MappingMode(GDIMAPMODE_TEXT).onePixelLarger({1, 2, 10, 20}), (GDIRECTtag{1, 2, 11, 21}));
+    EXPECT_EQ(scaled(0, 15, 0, 1).onePixelLarger({15, 2, 150, 20}), (GDIRECTtag{15, 2, 165, 21}));
+    // The lower end of a turned axis is on the right.
+    EXPECT_EQ(scaled(0, 15, 100, -1).onePixelLarger({15, 20, 150, 2}), (GDIRECTtag{0, 21, 150, 2}));
+}
+
 TEST(MappingMode, IsComparedByAllItsValues)
 {
     MappingMode const mode(GDIMAPMODE_TEXT);

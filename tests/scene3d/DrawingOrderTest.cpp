@@ -324,6 +324,22 @@ TEST(DrawingOrder, CutsWhatCrossesAPlane)
     EXPECT_TRUE(isWallDrawn);
 }
 
+TEST(DrawingOrder, LeavesRowsOfBarsWhole)
+{
+    for (int rotation : {0, -300, 300, 1000, 2250}) {
+        TestScene scene;
+        addBarsInATurnedGroup(scene);
+        FigureSet3D set(*scene);
+        qel::Projection3D view;
+        view.flipY = true;
+        view.setPerspective(0, 250, rotation);
+        view.calculate(set);
+        int const count = set.count();
+        set.bspSort();
+        EXPECT_EQ(set.count(), count) << "from " << rotation;
+    }
+}
+
 TEST(DrawingOrder, AFailureLosesWhatWasCut)
 {
     TestScene scene;

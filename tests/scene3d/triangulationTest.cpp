@@ -25,10 +25,15 @@ TEST(triangulation, CoversTheInsideAndKeepsTheOutline)
         {"nothing", {{1, 1}, {2, 2}, {4, 4}}, 0, 0},
         {"no corners", {}, 0, 0},
     };
+    struct View {
+        float turn;
+        float scale;
+    };
     for (auto const& c : cases) {
-        for (float turn : {0.0f, qel::Math::PI / 4, 1.0f}) {
-            SCOPED_TRACE(testing::Message() << c.what << ", turned by " << turn);
+        for (auto const& [turn, scale] : {View{0, 1}, {qel::Math::PI / 4, 1}, {1, 1}, {0, 3000}, {1, 3000}}) {
+            SCOPED_TRACE(testing::Message() << c.what << ", turned by " << turn << ", " << scale << " times as large");
             qel::Matrix3D matrix;
+            matrix.scale(scale, scale, scale);
             matrix.rotateX(turn == 1 ? 1.0f : 0.0f);
             matrix.rotateY(turn);
             qel::VertexList3D vertices;
@@ -43,8 +48,8 @@ TEST(triangulation, CoversTheInsideAndKeepsTheOutline)
                 for (int i = 0; i < 3; ++i)
                     length += triangle.hiddenEdges >> i & 1 ? 0 : at(i).distanceToPoint(at(i + 1));
             }
-            EXPECT_NEAR(area, c.area, 1e-3);
-            EXPECT_NEAR(length, c.length, 1e-3);
+            EXPECT_NEAR(area / scale / scale, c.area, 1e-3);
+            EXPECT_NEAR(length / scale, c.length, 1e-3);
         }
     }
 }

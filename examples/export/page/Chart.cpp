@@ -10,10 +10,18 @@
 #include "composition/SimpleGlyph.h"
 #include "composition/TextGlyph.h"
 #include "io/PrintStream.h"
+#include "scene3d/Factory3D.h"
+#include "scene3d/FigureSet3D.h"
+#include "scene3d/Lightsource3D.h"
+#include "scene3d/Projection3D.h"
+#include "scene3d/Scene3D.h"
 #include "standins/SvgVect.h"
 #include "vector/LineEndToPoly.h"
 
+#include <algorithm>
 #include <list>
+#include <memory>
+#include <optional>
 
 using namespace qel;
 
@@ -114,6 +122,57 @@ private:
     std::list<Label> m_labels;
 };
 
+/// The months as a lit row of columns in space.
+class Columns : public SimpleGlyph {
+public:
+    Columns(Notes const& notes, UQVect& out, UQText& text)
+        : SimpleGlyph(1, 1)
+        , m_out(out)
+        , m_text(text)
+    {
+        Factory3D& factory = m_scene->factory();
+        Brush const rain(RAIN);
+        Style3D& style = *factory.styleRegistry().createStyle(nullptr, &rain, UQSHAPERENDERING_NOT_SET);
+        auto const isDrier = [](Month const& a, Month const& b) { return a.millimetres < b.millimetres; };
+        float const most = std::max_element(notes.months.begin(), notes.months.end(), isDrier)->millimetres;
+        Point3D corner;
+        for (Month const& month : notes.months) {
+            if (month.millimetres > 0)
+                factory.createCuboid(corner, WIDTH, HEIGHT * month.millimetres / most, WIDTH, style);
+            TextObject& name = m_names.emplace_back(month.name, text).text();
+            name.layout(nullptr); // the scene makes room for it
+            factory.createXYLabel(corner + Point3D{WIDTH / 2, -WIDTH / 2, 0}, UQALIGNPOINT_TOP_CENTER, name, 0);
+            corner.x += DISTANCE;
+        }
+        m_scene->setAmbientLight(90);
+        factory.createLightsource()->setDirection(2, -3, 3); // from the upper left
+        setSize(notes.months.size() * DISTANCE, SPACE_ABOVE + HEIGHT + DISTANCE);
+    }
+
+    void render(int x, int y, UQAlignPointtag anchor) override
+    {
+        Projection3D view;
+        view.flipY = true; // pages grow downwards
+        view.setPerspective(20, 200, -200);
+        FigureSet3D figures(*m_scene);
+        view.calculate(figures);
+        figures.bspSort();
+        GDIRECTtag rect;
+        GlyphUtils::getGlyphRect(*this, x, y, anchor, rect, 1, 1);
+        rect.top += SPACE_ABOVE;
+        figures.render(rect, m_out, m_text);
+    }
+
+private:
+    static constexpr int WIDTH = 60;
+    static constexpr int DISTANCE = 110;
+
+    UQVect& m_out;
+    UQText& m_text;
+    std::list<Label> m_names;
+    std::unique_ptr<Scene3D> m_scene{Scene3D::create()};
+};
+
 /// A small square in a colour of the chart.
 class Patch : public SimpleGlyph {
 public:
@@ -169,7 +228,7 @@ private:
 
 }
 
-void writeChart(Notes const& notes, OutputStream& output)
+void writeChart(Notes const& notes, bool withColumns, OutputStream& output)
 {
     SvgVect out;
     SvgText text(out);
@@ -185,6 +244,9 @@ void writeChart(Notes const& notes, OutputStream& output)
     chart.add(title);
     chart.add(bars);
     chart.add(legend);
+    std::optional<Columns> columns;
+    if (withColumns)
+        chart.add(columns.emplace(notes, out, text));
 
     chart.render(0, 0, UQALIGNPOINT_TOP_LEFT);
     PrintStream(output).print(out.svg(chart.width(), chart.height()).c_str());

@@ -1,0 +1,35 @@
+#include "PageFont.h"
+
+#include "font/FontFace.h"
+#include "font/FontLibrary.h"
+#include "font/FontStrike.h"
+#include "font/UQFontFaceWhite.h"
+#include "util/Exception.h"
+
+using namespace qel;
+
+PageFont::PageFont(FontLibrary* library, unsigned int weight)
+{
+    if (!library)
+        return;
+    GDIFONTINFOtag request{};
+    setFaceName(request.faceName, "Georgia");
+    setFaceName(request.defaultFaceName, "Liberation Serif");
+    request.charset = UNICODE_CHARSET;
+    request.weight = weight;
+    if (FontStrike const* const strike = library->fontMap()->provideFontStrike(&request))
+        m_font = strike->face()->getWhiteInterface();
+}
+
+char const* PageFont::show(char const* text)
+{
+    for (char const* c = text; m_font && *c; ++c)
+        m_font->setUsedCharacter(static_cast<unsigned char>(*c));
+    return text;
+}
+
+void PageFont::write(OutputStream& output) const
+{
+    if (unsigned int const code = m_font->write(output, TTFFile::FORMAT_WOFF))
+        throw Exception(code, "The font can't be read any more");
+}

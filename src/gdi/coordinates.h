@@ -1,0 +1,31 @@
+#pragma once
+
+#include "iface/SharedRecords.h"
+#include "util/Truncate.h"
+
+#include <algorithm>
+#include <cstdlib>
+
+// Coordinates may lie anywhere: what is beyond the range of integers ends at its limit.
+
+namespace qel {
+
+inline int moved(int coordinate, long long offset)
+{
+    return truncateTo<int>(coordinate + offset);
+}
+
+inline int distance(int a, int b)
+{
+    return truncateTo<int>(std::abs(1LL * a - b));
+}
+
+/// With left and top no greater than right and bottom.
+inline GDIRECTtag ordered(GDIRECTtag const& rectangle)
+{
+    auto const [left, right] = std::minmax(rectangle.left, rectangle.right);
+    auto const [top, bottom] = std::minmax(rectangle.top, rectangle.bottom);
+    return {left, top, right, bottom};
+}
+
+}

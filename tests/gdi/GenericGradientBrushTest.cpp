@@ -1,0 +1,216 @@
+#include "gdi/GenericGradientBrush.h"
+
+#include "gdi/TestLayer.h"
+#include "iface/DocumentRecords.h"
+#include "style/Brush.h"
+#include "util/Exception.h"
+
+using namespace qel;
+
+namespace {
+
+enum Kind : unsigned int { LINEAR, RADIAL, BOX };
+
+using Stops = std::vector<GRADIENT_STOPtag>;
+
+Brush gradient(SOGRADIENTtag const& record, Stops const& stops)
+{
+    Brush brush;
+    brush.setGradientBrush(record, stops.data(), static_cast<unsigned int>(stops.size()));
+    return brush;
+}
+
+/// So many units are so many pixels, less than 0 where an axis is turned round.
+struct Mapping {
+    char const* name;
+    int units;
+    int pixels;
+    int pixelsDown;
+
+    /// The surface begins at (0, 0), in whichever corner that is.
+    MappingMode mode(int width, int height) const
+    {
+        MappingMode mode(GDIMAPMODE{8});
+        mode.setWindowExtents(units, units);
+        mode.setViewportExtents(pixels, pixelsDown);
+        mode.setViewportOrigin(pixels < 0 ? width - 1 : 0, pixelsDown < 0 ? height - 1 : 0);
+        return mode;
+    }
+};
+
+/// A linear gradient from left to right that notes what it is asked for and draws nothing.
+class NotingBrush : public GenericLinearGradientBrush {
+public:
+    using GenericLinearGradientBrush::GenericLinearGradientBrush;
+
+    void setBoundingPoly(GDIPOINTtag const* points) override { corners.assign(points, points + 4); }
+    void drawBand(GdiLayer&, HVDC__*, int start, int end) override { bands.emplace_back(start, end); }
+
+    std::vector<GDIPOINTtag> corners;
+    std::vector<std::pair<int, int>> bands;
+};
+
+}
+
+TEST(GenericGradientBrush, PaintsWhatASolidBrushWouldPaint)
+{
+    SOGRADIENTtag const records[] = {{LINEAR}, {LINEAR, 0, 0, 270}, {LINEAR, 0, 0, 45}, {LINEAR, 50, 0, 30}, {LINEAR, 30, 0, 1},
+        {LINEAR, 100, 0, 200}, {RADIAL, 50, 50}, {RADIAL, 100, 30}, {BOX, 50, 50}, {BOX, 20, 100}};
+    Mapping const mappings[] = {{"pixels", 1, 1, 1}, {"twips", 15, 1, 1}, {"upwards", 15, 1, -1}, {"turned", 15, -1, -1},
+        {"enlarged", 1, 3, 3}, {"enlarged and turned", 1, -3, -3}, {"uneven", 2, 3, -3}};
+    constexpr int WIDTH = 64;
+    constexpr int HEIGHT = 44;
+    auto const shapeOf = [](device::Pixels pixels) {
+        for (unsigned int& color : pixels.colors)
+            color = color == 0xFFFFFF;
+        return pixels;
+    };
+    TestDevice const device;
+    for (Mapping const& mapping : mappings) {
+        for (auto const& [width, height] : {std::pair{2, 9}, {3, 3}, {14, 12}, {47, 31}, {51, 8}}) {
+            int const scale = std::abs(mapping.pixels);
+            GDIRECTtag const area{3, 2, 3 + width / scale, 2 + height / scale};
+            auto const paint = [&](Brush const& brush) {
+                TestLayer const layer(device, WIDTH, HEIGHT);
+                layer->setMappingMode(mapping.mode(WIDTH, HEIGHT));
+                int const units = mapping.units;
+                layer->rect(area.left * units, area.top * units, area.right * units, area.bottom * units, nullptr, &brush);
+                return shapeOf(device::pixelsOf(layer.dc));
+            };
+            device::Pixels const expected = paint(Brush(0));
+            for (SOGRADIENTtag const& record : records) {
+                SCOPED_TRACE(testing::Message() << mapping.name << ' ' << width << 'x' << height << ", kind " << record.kind << ", "
+                                                << record.first << ", angle " << record.angle);
+                EXPECT_TRUE(paint(gradient(record, {{0, 0x0000FF}, {50, 0x00FFFF}, {100, 0xFF0000}})) == expected);
+                EXPECT_TRUE(paint(gradient(record, {{0, 0x0000FF}, {100, 0x0000FF}})) == expected) << "in one colour";
+            }
+        }
+    }
+}
+
+TEST(GenericGradientBrush, KeepsStopsInOrder)
+{
+    TestDevice const device;
+    TestLayer const layer(device, 100, 4);
+    GenericLinearGradientBrush brush(layer.output, 0xFF0000, 0x00FF00, 100, 0, UQPOLYFILLMODE_EVEN_ODD, false);
+    brush.addStop(500, 0x0000FF);
+    brush.addStop(500, 0x00FF00); // behind the other one: a hard edge
+    for (int const position : {-1, 1001})
+        EXPECT_THROW(brush.addStop(position, 0), Exception);
+    layer.draws.GDISelectObject(layer.dc, layer.makes.GDIGetStockObject(layer.output, GDISTOCKOBJECT_NULL_PEN));
+    brush.fillRectangle(*layer, 0, 0, 100, 4);
+    device::Pixels const pixels = device::pixelsOf(layer.dc);
+    EXPECT_EQ(pixels.at(0, 1), 0xFF0000u);
+    EXPECT_EQ(pixels.at(49, 1), 0x0000FFu);
+    for (int x = 50; x < 100; ++x)
+        EXPECT_EQ(pixels.at(x, 1), 0x00FF00u);
+}
+
+TEST(GenericGradientBrush, PaintsNoMoreBandsThanCanBeToldApart)
+{
+    struct {
+        int length;
+        unsigned int lastColor;
+        std::size_t bands;
+    } const cases[] = {
+        {100, 0xFFFFFF, 100},
+        {600, 0xFFFFFF, 255},
+        {600, 0x00000F, 15}, // as many as there are colours
+        {5, 0x000001, 2},
+    };
+    TestDevice const device;
+    TestLayer const layer(device);
+    for (auto const& c : cases) {
+        NotingBrush brush(layer.output, 0, c.lastColor, 100, 0, UQPOLYFILLMODE_EVEN_ODD, false);
+        brush.fillRectangle(*layer, 0, 0, c.length, 3);
+        EXPECT_EQ(brush.bands.size(), c.bands);
+        int end = 0;
+        for (auto const& band : brush.bands)
+            EXPECT_EQ(std::exchange(end, band.second), band.first);
+        EXPECT_EQ(end, 1000);
+    }
+
+    Brush const brush = gradient({LINEAR, 100}, {{0, 0}, {100, 0xFFFFFF}});
+    layer->rect(0, 0, 100, 80, nullptr, &brush);
+    device::Pixels const pixels = device::pixelsOf(layer.dc);
+    for (unsigned int x = 0; x < 100; ++x)
+        EXPECT_EQ(pixels.at(static_cast<int>(x), 40), x * 255 / 99 * 0x010101);
+}
+
+TEST(GenericGradientBrush, TurnsTheAreaByItsAngle)
+{
+    using Corners = std::vector<GDIPOINTtag>;
+    struct {
+        int angle;
+        Corners corners;
+    } const cases[] = {
+        {0, {{0, 0}, {100, 0}, {100, 100}, {0, 100}}},
+        {450, {{49, -50}, {150, 49}, {51, 150}, {-50, 51}}},
+        {900, {{100, 0}, {100, 100}, {0, 100}, {0, 0}}},
+        {-900, {{0, 100}, {0, 0}, {100, 0}, {100, 100}}},
+    };
+    TestDevice const device;
+    TestLayer const layer(device);
+    for (auto const& c : cases) {
+        NotingBrush brush(layer.output, 0, 0xFFFFFF, 0, c.angle, UQPOLYFILLMODE_EVEN_ODD, false);
+        brush.fillRectangle(*layer, 100, 0, 0, 100);
+        EXPECT_EQ(brush.corners, c.corners) << c.angle;
+    }
+}
+
+TEST(GenericGradientBrush, ReachesFromTheFarthestCornerToTheCentre)
+{
+    TestDevice const device;
+    TestLayer const layer(device, 101, 101);
+    Brush const small = gradient({RADIAL, 50, 50}, {{0, 0x0000FF}, {100, 0xFF0000}});
+    auto const circles = TestLayer::callsOf({"GDIEllipse"}, [&] { layer->rect(0, 0, 100, 100, nullptr, &small); });
+    ASSERT_FALSE(circles.empty());
+    EXPECT_EQ(circles[0], "GDIEllipse(dc 1, -21, -21, 121, 121)");
+
+    // A poster in hundredths of a millimetre: products of its size are beyond 32 bits.
+    constexpr int SIZE = 100'000'000;
+    MappingMode mode(GDIMAPMODE{8});
+    mode.setWindowExtents(SIZE, SIZE);
+    mode.setViewportExtents(101, 101);
+    layer->setMappingMode(mode);
+    layer->setBoundingRect({0, 0, SIZE, SIZE});
+    for (Kind const kind : {RADIAL, BOX}) {
+        Brush const brush = gradient({kind, 100, 100}, {{0, 0x0000FF}, {100, 0xFF0000}});
+        layer->rect(0, 0, SIZE, SIZE, nullptr, &brush);
+        device::Pixels const pixels = device::pixelsOf(layer.dc);
+        EXPECT_EQ(pixels.at(0, 0), 0x0000FFu);
+        EXPECT_EQ(pixels.at(99, 99) >> 20, 0xFu);
+        for (int i = 1; i < 100; ++i)
+            EXPECT_GE(pixels.at(i, i) >> 16, pixels.at(i - 1, i - 1) >> 16);
+    }
+}
+
+TEST(GenericGradientBrush, PaintsThinShapesInOneColour)
+{
+    TestDevice const device;
+    TestLayer const layer(device, 20, 20);
+    Brush const brush = gradient({LINEAR}, {{0, 0x000010}, {20, 0xFFFFFF}, {100, 0x002030}});
+    GDIPOINTtag const points[] = {{0, 0}, {20, 0}, {20, 1}, {0, 1}, {5, 5}, {6, 5}, {6, 20}, {5, 20}};
+    unsigned int const counts[] = {4, 4};
+    layer->polygon(points, 4, nullptr, &brush);
+    layer->polyPolygon(points + 4, counts + 1, 1, nullptr, &brush);
+    for (int i = 5; i < 20; ++i) {
+        EXPECT_EQ(device::pixelsOf(layer.dc).at(i, 0), 0x001020u);
+        EXPECT_EQ(device::pixelsOf(layer.dc).at(5, i), 0x001020u);
+    }
+}
+
+TEST(GenericGradientBrush, LeavesTheLayerAsItWasWhenItFails)
+{
+    TestDevice const device;
+    TestLayer const layer(device, 20, 20);
+    GdiOwner<GdiRegion> const clip(layer.factory->createRectRegion(*layer, 0, 0, 10, 20, nullptr));
+    layer->setClipRegion(*clip, GDICOMBINEMODE_COPY);
+    Brush const brush = gradient({LINEAR}, {{0, 0x0000FF}});
+    EXPECT_THROW(layer->rect(0, 0, 5, 5, nullptr, &brush), Exception);
+
+    Brush const solid(0);
+    layer->rect(0, 0, 20, 20, nullptr, &solid);
+    EXPECT_EQ(device::pixelsOf(layer.dc).at(9, 19), 0u);
+    EXPECT_EQ(device::pixelsOf(layer.dc).at(10, 19), 0xFFFFFFu);
+}

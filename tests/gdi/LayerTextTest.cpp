@@ -1,0 +1,173 @@
+#include "gdi/TestLayer.h"
+#include "iface/DocumentRecords.h"
+#include "style/Font.h"
+
+using namespace qel;
+
+namespace {
+
+using Calls = std::vector<std::string>;
+
+unsigned short const* unitsOf(std::u16string const& text)
+{
+    return reinterpret_cast<unsigned short const*>(text.data());
+}
+
+GDISIZEtag measured(TestLayer const& layer, std::u16string const& text, Font const& font)
+{
+    GDISIZEtag size{-1, -1};
+    layer->measureString(unitsOf(text), static_cast<unsigned int>(text.size()), font, &size);
+    return size;
+}
+
+Calls drawn(TestLayer const& layer, std::u16string const& text, Font const& font, UQHorizAligntag horizontal = UQHORIZALIGN_LEFT,
+    UQVertAligntag vertical = UQVERTALIGN_TOP)
+{
+    return TestLayer::callsOf({"GDITextOut", "GDISetTextAlign"},
+        [&] { layer->drawString(10, 20, unitsOf(text), static_cast<unsigned int>(text.size()), horizontal, vertical, font, Brush(0u)); });
+}
+
+}
+
+TEST(LayerText, IsBrokenIntoLines)
+{
+    TestDevice const device;
+    TestLayer const layer(device);
+    Font const& stock = *layer.factory->getStockFont(GDISTOCKOBJECT_SYSTEM_FONT, false);
+    std::u16string const longLine(65540, u' ');
+    struct {
+        std::u16string text;
+        GDISIZEtag size;
+        Calls calls;
+    } const cases[] = {
+        {u"", {0, 16}, {}},
+        {u"a", {8, 16}, {"GDITextOut(dc 1, stock font 13, 10, 20, \"a\", null, null)"}},
+        {u"a\n", {8, 16}, {"GDITextOut(dc 1, stock font 13, 10, 20, \"a\", null, null)"}},
+        {u"a\nbcd", {24, 32},
+            {"GDITextOut(dc 1, stock font 13, 10, 20, \"a\", null, null)", "GDITextOut(dc 1, stock font 13, 10, 36, \"bcd\", null, null)"}},
+        {u"\n\nb", {8, 48}, {"GDITextOut(dc 1, stock font 13, 10, 52, \"b\", null, null)"}},
+        {longLine, {8 * 65535, 16}, {"GDITextOut(dc 1, stock font 13, 10, 20, \"" + std::string(65535, ' ') + "\", null, null)"}},
+    };
+    for (auto const& c : cases) {
+        SCOPED_TRACE(&c - cases);
+        EXPECT_EQ(measured(layer, c.text, stock), c.size);
+        Calls calls = drawn(layer, c.text, stock);
+        EXPECT_EQ(calls.front(), "GDISetTextAlign(dc 1, 0x0)");
+        calls.erase(calls.begin());
+        EXPECT_TRUE(calls == c.calls);
+    }
+
+    // Fonts of styles have no size, and are drawn as the device likes.
+    Font const font;
+    EXPECT_EQ(measured(layer, u"a", font), GDISIZEtag{});
+    EXPECT_EQ(drawn(layer, u"a", font).back(), "GDITextOut(dc 1, null, 10, 20, \"a\", null, null)");
+
+    // Where the y axis points up the second line still comes below the first.
+    MappingMode mode(GDIMAPMODE{8});
+    mode.setViewportExtents(1, -1);
+    layer->setMappingMode(mode);
+    EXPECT_EQ(drawn(layer, u"a\nb", stock).back(), "GDITextOut(dc 1, stock font 13, 10, 4, \"b\", null, null)");
+}
+
+TEST(LayerText, IsAligned)
+{
+    TestDevice const device;
+    TestLayer const layer(device);
+    Font const font;
+    struct {
+        UQHorizAligntag horizontal;
+        UQVertAligntag vertical;
+        char const* call;
+    } const cases[] = {
+        {UQHORIZALIGN_LEFT, UQVERTALIGN_BOTTOM, "GDISetTextAlign(dc 1, 0x8)"},
+        {UQHORIZALIGN_RIGHT, UQVERTALIGN_TOP, "GDISetTextAlign(dc 1, 0x2)"},
+        {UQHORIZALIGN_CENTER, UQVERTALIGN_MIDDLE, "GDISetTextAlign(dc 1, 0x6)"},
+        {UQHORIZALIGN_CENTER, UQVERTALIGN_BASELINE, "GDISetTextAlign(dc 1, 0x1E)"},
+        {UQHORIZALIGN_JUSTIFY, UQVERTALIGN_SPREAD, "GDISetTextAlign(dc 1, 0x0)"},
+    };
+    for (auto const& c : cases)
+        EXPECT_EQ(drawn(layer, u"", font, c.horizontal, c.vertical), Calls{c.call});
+}
+
+namespace {
+
+/// Two columns and four rows, in four colours: one a row.
+struct Picture {
+    Picture()
+    {
+        header.width = 2;
+        header.height = 4;
+        header.planes = 1;
+        header.bitsPerPixel = 8;
+    }
+
+    /// The colours of its rows, drawn ten pixels high each.
+    std::vector<unsigned int> rows(TestDevice const& device) const
+    {
+        TestLayer const layer(device, 20, 40);
+        layer->drawBitmap(19, 39, 0, 0, header, bits.data(), static_cast<unsigned int>(bits.size()), palette.data(),
+            static_cast<unsigned int>(palette.size()));
+        device::Pixels const pixels = device::pixelsOf(layer.dc);
+        std::vector<unsigned int> colors;
+        for (int y : {0, 10, 20, 30}) {
+            EXPECT_EQ(pixels.at(19, y + 9), pixels.at(0, y));
+            colors.push_back(pixels.at(0, y));
+        }
+        return colors;
+    }
+
+    tagSOBITMAPHEADER header{};
+    std::vector<unsigned char> bits{0, 0, 9, 9, 1, 1, 9, 9, 2, 2, 9, 9, 3, 3};
+    std::vector<unsigned int> palette{0x000001, 0x000200, 0x030000, 0x040404};
+};
+
+constexpr unsigned int WHITE = 0xFFFFFF;
+
+}
+
+TEST(LayerPictures, AreDrawnAsFarAsTheyCanBeTrusted)
+{
+    using Colors = std::vector<unsigned int>;
+    struct {
+        char const* name;
+        void (*change)(Picture& picture);
+        Colors rows;
+    } const cases[] = {
+        {"all rows", [](Picture&) {}, {0x000001, 0x000200, 0x030000, 0x040404}},
+        {"from the bottom", [](Picture& p) { p.header.flags = 1; }, {0x040404, 0x030000, 0x000200, 0x000001}},
+        {"three rows", [](Picture& p) { p.bits.pop_back(); }, {0x000001, 0x000200, 0x030000, WHITE}},
+        {"one row", [](Picture& p) { p.bits.resize(5); }, {0x000001, WHITE, WHITE, WHITE}},
+        {"one row from the bottom",
+            [](Picture& p) {
+                p.bits.resize(5);
+                p.header.flags = 1;
+            },
+            {WHITE, WHITE, WHITE, 0x000001}},
+        {"no row", [](Picture& p) { p.bits.resize(1); }, {WHITE, WHITE, WHITE, WHITE}},
+        {"a short palette", [](Picture& p) { p.palette.resize(2); }, {0x000001, 0x000200, 0, 0}},
+        {"a transparent colour",
+            [](Picture& p) {
+                p.header.colorFlags = 16;
+                p.header.transparentIndex = 1;
+            },
+            {0x000001, WHITE, 0x030000, 0x040404}},
+        {"a transparent colour that isn't there",
+            [](Picture& p) {
+                p.header.colorFlags = 16;
+                p.header.transparentIndex = 0xFFFFFFFF;
+            },
+            {0x000001, 0x000200, 0x030000, 0x040404}},
+        {"no width", [](Picture& p) { p.header.width = 0; }, {WHITE, WHITE, WHITE, WHITE}},
+        {"a negative height", [](Picture& p) { p.header.height = -4; }, {WHITE, WHITE, WHITE, WHITE}},
+        {"huge", [](Picture& p) { p.header.width = p.header.height = 0x7FFFFFFF; }, {WHITE, WHITE, WHITE, WHITE}},
+        {"an unknown depth", [](Picture& p) { p.header.bitsPerPixel = 7; }, {WHITE, WHITE, WHITE, WHITE}},
+        {"three planes", [](Picture& p) { p.header.planes = 3; }, {WHITE, WHITE, WHITE, WHITE}},
+    };
+    for (auto const& c : cases) {
+        SCOPED_TRACE(c.name);
+        TestDevice const device;
+        Picture picture;
+        c.change(picture);
+        EXPECT_EQ(picture.rows(device), c.rows);
+    }
+}

@@ -1,0 +1,268 @@
+#include "gdi/Win32VLayer.h"
+
+#include "gdi/TestLayer.h"
+#include "util/Exception.h"
+#include "vector/VArc.h"
+
+using namespace qel;
+
+namespace {
+
+using Calls = std::vector<std::string>;
+
+constexpr UQVectorDrawModetag INVERT{6};
+
+/// Leaves out what only selects.
+Calls drawingCalls(std::function<void()> const& action)
+{
+    return TestLayer::callsOf({"GDIMoveToEx", "GDILineTo", "GDIPolyline", "GDIPolygon", "GDIPolyPolygon", "GDIRectangle", "GDIRoundRect",
+                                  "GDIEllipse", "GDIArc", "GDIPie", "GDIChord", "GDIInvertRect", "GDIFloodFill", "GDISetPixel"},
+        action);
+}
+
+/// From an angle on, both in degrees.
+VArc arc(double start, double sweep)
+{
+    auto const radians = [](double degrees) { return static_cast<float>(degrees * 3.14159265 / 180); };
+    return {0, 0, 100, 60, radians(start), radians(start + sweep), 0.0f};
+}
+
+}
+
+TEST(Win32VLayer, DrawsShapes)
+{
+    static constexpr GDIPOINTtag POINTS[] = {{5, 5}, {100, 7}, {101, 80}, {100, 81}};
+    static constexpr unsigned int COUNTS[] = {1, 3};
+    struct {
+        char const* name;
+        void (*draw)(GdiLayer& layer, Pen const* pen, Brush const* brush);
+        Calls filled;
+        Calls outlined;
+    } const cases[] = {
+        {"line", [](GdiLayer& layer, Pen const* pen, Brush const*) { layer.line(1, 2, 3, 4, pen); }, {},
+            {"GDIMoveToEx(dc 1, 1, 2)", "GDILineTo(dc 1, 3, 4)"}},
+        {"rect", [](GdiLayer& layer, Pen const* pen, Brush const* brush) { layer.rect(1, 2, 3, 4, pen, brush); },
+            {"GDIPolygon(dc 1, 1:2 3:2 3:4 1:4)"}, {"GDIPolygon(dc 1, 1:2 3:2 3:4 1:4)"}},
+        // Only an outline moves inside.
+        {"on the edge", [](GdiLayer& layer, Pen const* pen, Brush const* brush) { layer.rect(1, 2, 100, 80, pen, brush); },
+            {"GDIPolygon(dc 1, 1:2 100:2 100:80 1:80)"}, {"GDIPolygon(dc 1, 1:2 99:2 99:79 1:79)"}},
+        {"beyond it", [](GdiLayer& layer, Pen const* pen, Brush const* brush) { layer.rect(1, 2, 101, 81, pen, brush); },
+            {"GDIPolygon(dc 1, 1:2 101:2 101:81 1:81)"}, {"GDIPolygon(dc 1, 1:2 101:2 101:81 1:81)"}},
+        {"roundrect", [](GdiLayer& layer, Pen const* pen, Brush const* brush) { layer.roundrect(1, 2, 30, 40, 5, 6, pen, brush); },
+            {"GDIRoundRect(dc 1, 1, 2, 31, 41, 10, 12)"}, {"GDIRoundRect(dc 1, 1, 2, 30, 40, 10, 12)"}},
+        {"ellipse", [](GdiLayer& layer, Pen const* pen, Brush const* brush) { layer.ellipse(50, 40, 30, 20, pen, brush); },
+            {"GDIEllipse(dc 1, 20, 20, 80, 60)"}, {"GDIEllipse(dc 1, 20, 20, 80, 60)"}},
+        {"circle", [](GdiLayer& layer, Pen const* pen, Brush const* brush) { layer.circle(50, 40, 30, pen, brush); },
+            {"GDIEllipse(dc 1, 20, 10, 80, 70)"}, {"GDIEllipse(dc 1, 20, 10, 80, 70)"}},
+        {"polyline", [](GdiLayer& layer, Pen const* pen, Brush const*) { layer.polyline(POINTS, 4, pen); }, {},
+            {"GDIPolyline(dc 1, 5:5 100:7 101:80 100:81)"}},
+        {"poly", [](GdiLayer& layer, Pen const* pen, Brush const*) { layer.poly(POINTS, 4, pen); }, {},
+            {"GDIPolyline(dc 1, 5:5 99:7 101:79 99:81)"}},
+        {"polyPolygon", [](GdiLayer& layer, Pen const* pen, Brush const* brush) { layer.polyPolygon(POINTS, COUNTS, 2, pen, brush); },
+            {"GDIPolyPolygon(dc 1, 5:5 100:7 101:80 100:81)"}, {"GDIPolyPolygon(dc 1, 5:5 100:7 101:80 100:81)"}},
+        {"arc", [](GdiLayer& layer, Pen const* pen, Brush const*) { layer.arc(arc(0, 90), pen); }, {},
+            {"GDIArc(dc 1, 0, 0, 100, 60, 50, 60, 100, 30)"}},
+        {"arc backwards", [](GdiLayer& layer, Pen const* pen, Brush const*) { layer.arc(arc(0, -90), pen); }, {},
+            {"GDIArc(dc 1, 0, 0, 100, 60, 100, 30, 50, 1)"}},
+        {"pie", [](GdiLayer& layer, Pen const* pen, Brush const* brush) { layer.pie(arc(0, 90), pen, brush); },
+            {"GDIPie(dc 1, 0, 0, 100, 60, 50, 60, 100, 30)"}, {"GDIPie(dc 1, 0, 0, 100, 60, 50, 60, 100, 30)"}},
+        {"chord", [](GdiLayer& layer, Pen const* pen, Brush const* brush) { layer.chord(arc(0, -90), pen, brush); },
+            {"GDIChord(dc 1, 0, 0, 100, 60, 100, 30, 50, 1)"}, {"GDIChord(dc 1, 0, 0, 100, 60, 100, 30, 50, 1)"}},
+        {"nothing",
+            [](GdiLayer& layer, Pen const* pen, Brush const* brush) {
+                layer.polyline(POINTS, 0, pen);
+                layer.poly(POINTS, 0, pen);
+                layer.polygon(POINTS, 0, pen, brush);
+                layer.polyPolygon(POINTS, COUNTS, 0, pen, brush);
+            },
+            {}, {}},
+    };
+    for (auto const& c : cases) {
+        SCOPED_TRACE(c.name);
+        TestDevice const device;
+        TestLayer const layer(device);
+        Pen const pen(0u);
+        Brush const brush(0u);
+        EXPECT_EQ(drawingCalls([&] { c.draw(*layer, nullptr, &brush); }), c.filled);
+        EXPECT_EQ(drawingCalls([&] { c.draw(*layer, &pen, nullptr); }), c.outlined);
+        EXPECT_EQ(drawingCalls([&] { c.draw(*layer, nullptr, nullptr); }), Calls());
+    }
+}
+
+// Their ends fall on one pixel, which means the whole ellipse to a device.
+TEST(Win32VLayer, LeavesOutSlicesThatAreTooThin)
+{
+    TestDevice const device;
+    TestLayer const layer(device);
+    Pen const pen(0u);
+    Brush const brush(0x0000FFu);
+    auto const countPixels = [&](double start, double sweep) {
+        TestLayer const slice(device);
+        slice->pie(arc(start, sweep), &pen, &brush);
+        slice->chord(arc(start, sweep), &pen, &brush);
+        slice->arc(arc(start, sweep), &pen);
+        device::Pixels const pixels = device::pixelsOf(slice.dc);
+        return std::count_if(pixels.colors.begin(), pixels.colors.end(), [](unsigned int color) { return color != 0xFFFFFF; });
+    };
+    for (int start = 0; start < 360; start += 7) {
+        for (double const sweep : {0.01, 0.1, 0.7, -0.7, -0.01})
+            EXPECT_LT(countPixels(start, sweep), 200) << start << " " << sweep;
+        for (double const sweep : {0.0, 359.9, 360.0, -360.0})
+            EXPECT_GT(countPixels(start, sweep), 4000) << start << " " << sweep;
+    }
+}
+
+TEST(Win32VLayer, LeavesTheDeviceContextAsItWas)
+{
+    TestDevice const device;
+    TestLayer const layer(device);
+    Pen const pen(0u);
+    Brush const brush(0u);
+    layer->rect(1, 2, 3, 4, &pen, &brush);
+    EXPECT_EQ(TestLayer::callsOf([&] { layer->rect(1, 2, 3, 4, &pen, &brush); }),
+        (Calls{"GDISelectObject(dc 1, stock pen 8)", "GDISetBkMode(dc 1, 1)", "GDISetPolyFillMode(dc 1, 1)",
+            "GDISelectObject(dc 1, brush 1)", "GDIPolygon(dc 1, 1:2 3:2 3:4 1:4)", "GDISelectObject(dc 1, pen 1)", "GDISetBkMode(dc 1, 1)",
+            "GDISelectObject(dc 1, stock brush 5)", "GDIPolygon(dc 1, 1:2 3:2 3:4 1:4)", "GDISelectObject(dc 1, stock pen 7)",
+            "GDISelectObject(dc 1, stock brush 0)"}));
+}
+
+TEST(Win32VLayer, SendsDrawModesOnce)
+{
+    TestDevice const device;
+    TestLayer const layer(device);
+    Pen pen(0u);
+    auto const modesFor = [&](int mode) {
+        pen.setVectorDrawMode(UQVectorDrawModetag{mode});
+        return TestLayer::callsOf({"GDISetROP2"}, [&] { layer->line(0, 0, 9, 9, &pen); });
+    };
+    EXPECT_EQ(modesFor(13), Calls{"GDISetROP2(dc 1, 13)"});
+    EXPECT_EQ(modesFor(13), Calls());
+    EXPECT_EQ(modesFor(17), Calls()); // remembered, but none for a device
+    EXPECT_EQ(modesFor(13), Calls{"GDISetROP2(dc 1, 13)"});
+    // What is invisible draws nothing, but brings its draw mode.
+    pen.editBrush().setForegroundAlpha(255);
+    EXPECT_EQ(modesFor(INVERT), Calls{"GDISetROP2(dc 1, 6)"});
+    EXPECT_EQ(drawingCalls([&] { layer->line(0, 0, 9, 9, &pen); }), Calls());
+    Brush brush(0u, 255);
+    EXPECT_EQ(
+        TestLayer::callsOf({"GDISetROP2", "GDIPolygon"}, [&] { layer->rect(0, 0, 9, 9, nullptr, &brush); }), Calls{"GDISetROP2(dc 1, 13)"});
+    // A pen that draws no lines brings nothing.
+    pen.setStyle(UQPENSTYLE_NONE);
+    EXPECT_EQ(modesFor(INVERT), Calls());
+}
+
+TEST(Win32VLayer, ShowsTransparenciesAsGreys)
+{
+    TestDevice const device;
+    TestLayer const layer(device);
+    Pen const pen(0x0000FFu, 64);
+    Brush const brush(0xFF0000u, 128);
+    GRADIENT_STOPtag const stops[] = {{0, 0, 32, {}}, {100, 0xFFFFFF, 32, {}}};
+    Brush gradient;
+    gradient.setGradientBrush({}, stops, 2);
+    layer->rect(0, 0, 20, 20, &pen, &brush); // whose transparency must not stay
+    layer->setAlphaMode(true);
+    layer->rect(0, 0, 20, 20, &pen, &brush);
+    layer->rect(30, 0, 50, 20, nullptr, &gradient);
+    device::Pixels const pixels = device::pixelsOf(layer.dc);
+    EXPECT_EQ(pixels.at(0, 0), 0x404040u);
+    EXPECT_EQ(pixels.at(10, 10), 0x808080u);
+    EXPECT_EQ(pixels.at(40, 10), 0x202020u);
+}
+
+TEST(Win32VLayer, FollowsTheMappingModeOfItsDeviceContext)
+{
+    TestDevice const device;
+    TestLayer const layer(device);
+    layer.draws.GDISetMapMode(layer.dc, GDIMAPMODE{8});
+    layer.draws.GDISetWindowOrgEx(layer.dc, 1, 2, nullptr);
+    layer.draws.GDISetWindowExtEx(layer.dc, 3, 4, nullptr);
+    layer.draws.GDISetViewportOrgEx(layer.dc, 5, 6, nullptr);
+    layer.draws.GDISetViewportExtEx(layer.dc, 7, 8, nullptr);
+    layer->updateMappingMode();
+    MappingMode const mode = layer->mappingMode();
+    EXPECT_EQ(mode.mode(), 8);
+    EXPECT_EQ(mode.window(), (MappingMode::Frame{{1, 2}, {3, 4}}));
+    EXPECT_EQ(mode.viewport(), (MappingMode::Frame{{5, 6}, {7, 8}}));
+    EXPECT_EQ(TestLayer::callsOf([&] { layer->setMappingMode(mode); }),
+        (Calls{"GDISetMapMode(dc 1, 8)", "GDISetWindowOrgEx(dc 1, 1, 2)", "GDISetWindowExtEx(dc 1, 3, 4)",
+            "GDISetViewportOrgEx(dc 1, 5, 6)", "GDISetViewportExtEx(dc 1, 7, 8)"}));
+
+    layer.draws.GDIGetMapMode = [](HVDC__*) { return GDIMAPMODE{}; };
+    layer->updateMappingMode();
+    EXPECT_TRUE(layer->mappingMode().equals(MappingMode(GDIMAPMODE_TEXT)));
+}
+
+TEST(Win32VLayer, Clips)
+{
+    TestDevice const device;
+    TestLayer const layer(device, 12, 2);
+    GdiOwner<GdiRegion> const region(layer.factory->createRegion(*layer));
+    GdiOwner<GdiRegion> const left(layer.factory->createRectRegion(*layer, 0, 0, 6, 2, nullptr));
+    GdiOwner<GdiRegion> const middle(layer.factory->createRectRegion(*layer, 3, 0, 9, 2, nullptr));
+    auto const visible = [&] {
+        layer->invertRect(0, 0, 12, 1);
+        std::string row;
+        for (int x = 0; x < 12; ++x)
+            row += device::pixelsOf(layer.dc).at(x, 0) == 0 ? '#' : '.';
+        layer->invertRect(0, 0, 12, 1);
+        return row;
+    };
+    layer->getClipRegion(*region);
+    layer->setClipRegion(*left, GDICOMBINEMODE_INTERSECT); // nothing to combine with yet
+    EXPECT_EQ(visible(), "######......");
+    layer->setClipRegion(*middle, GDICOMBINEMODE_INTERSECT);
+    EXPECT_EQ(visible(), "...###......");
+    layer->setClipRegion(*region, GDICOMBINEMODE_UNION); // an empty one changes nothing
+    EXPECT_EQ(visible(), "...###......");
+    layer->getClipRegion(*region);
+    layer->setClipRegion(*left, GDICOMBINEMODE_COPY);
+    layer->setClipRegion(*middle, GDICOMBINEMODE_DIFFERENCE); // the new without the old
+    EXPECT_EQ(visible(), "......###...");
+    layer->setClipRegion(*region, GDICOMBINEMODE_COPY);
+    EXPECT_EQ(visible(), "...###......");
+    region->reset();
+    layer->setClipRegion(*region, GDICOMBINEMODE_COPY);
+    EXPECT_EQ(visible(), "############");
+    layer->setClipRegion(*left, GDICOMBINEMODE_COPY);
+    layer->clearClipRegion();
+    EXPECT_EQ(visible(), "############");
+}
+
+TEST(Win32VLayer, DrawsIntoBitmaps)
+{
+    TestDevice const device;
+    TestLayer const layer(device);
+    GdiOwner<GdiBitmap> const bitmap(layer.factory->createBitmap(*layer, 20, 10));
+    EXPECT_EQ(bitmap->width(), 20);
+    EXPECT_EQ(bitmap->height(), 10);
+    Brush const brush(0x0000FFu);
+    {
+        GdiOwner<GdiLayer> const inner(layer.factory->createLayer(*bitmap));
+        EXPECT_THROW(layer.factory->createLayer(*bitmap), Exception);
+        inner->rect(0, 0, 20, 10, nullptr, &brush);
+        layer->drawImage(*bitmap, 30, 5, 2, 2, 10, 5);
+    }
+    layer->drawImage(*bitmap, 50, 5, 0, 0, 20, 10);
+    device::Pixels const pixels = device::pixelsOf(layer.dc);
+    EXPECT_EQ(std::count(pixels.colors.begin(), pixels.colors.end(), 0x0000FFu), 50 + 200);
+    EXPECT_EQ(pixels.at(30, 5), 0x0000FFu);
+    EXPECT_EQ(pixels.at(69, 14), 0x0000FFu);
+
+    layer.draws.GDICreateCompatibleDC = [](HVDC__*) -> HVDC__* { return nullptr; };
+    EXPECT_THROW(layer.factory->createLayer(*bitmap), Exception);
+    EXPECT_THROW(layer->drawImage(*bitmap, 0, 0, 0, 0, 20, 10), Exception);
+    layer.draws.GDICreateCompatibleBitmap = [](HVDC__*, int, int) -> HVBITMAP__* { return nullptr; };
+    EXPECT_THROW(layer.factory->createBitmap(*layer, 1, 1), Exception);
+}
+
+TEST(Win32VLayer, PassesColoursOfSinglePixelsUnchanged)
+{
+    TestDevice const device;
+    TestLayer const layer(device);
+    EXPECT_EQ(drawingCalls([&] {
+        layer->setPixel(1, 2, 0x12345678);
+        layer->floodFill(3, 4, 0xFF000000);
+    }),
+        (Calls{"GDISetPixel(dc 1, 1, 2, 0x12345678)", "GDIFloodFill(dc 1, 3, 4, 0xFF000000)"}));
+}
