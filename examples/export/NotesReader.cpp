@@ -36,14 +36,15 @@ unsigned int NotesReader::executeFirst()
     unsigned short const* path = nullptr;
     if (unsigned int const code = bindParameter(&path, NOTES_FILE))
         return code;
+    m_notes.emplace(); // a host may begin again
     read(File(path));
-    logInfo(WString("Read ").appendInteger(m_notes.readings.size()).append(" days from ").append(path).value());
+    logInfo(WString("Read ").appendInteger(m_notes->readings.size()).append(" days from ").append(path).value());
     return 0;
 }
 
 unsigned int NotesReader::executeNext()
 {
-    m_report->write(m_notes);
+    m_report->write(*m_notes);
     return ERR_END_OF_OUTPUT;
 }
 
@@ -62,7 +63,7 @@ void NotesReader::read(File const& file)
             throw;
         }
     }
-    if (m_notes.readings.size() == 0)
+    if (m_notes->readings.size() == 0)
         throw IllegalArgumentException("The notes have no readings");
 }
 
@@ -74,17 +75,17 @@ void NotesReader::add(String const& line)
     float const millimetres = reading.millimetres();
     if (reading.rain.unit() == UQLINEARUNITS_NONE || millimetres < 0 || millimetres > 2000)
         throw IllegalArgumentException("A day has from 0mm to 2000mm of rain");
-    m_notes.readings.add(reading);
-    if (millimetres > m_notes.wettest().millimetres())
-        m_notes.wettestDay = m_notes.readings.size() - 1;
+    m_notes->readings.add(reading);
+    if (millimetres > m_notes->wettest().millimetres())
+        m_notes->wettestDay = m_notes->readings.size() - 1;
 
     String const name = formatted(day, utf16<"MMMM yyyy">);
-    if (m_notes.months.size() == 0 || !m_notes.months.last().name.equals(name)) {
+    if (m_notes->months.size() == 0 || !m_notes->months.last().name.equals(name)) {
         Month month;
         month.name = name;
-        m_notes.months.add(month);
+        m_notes->months.add(month);
     }
-    Month& month = m_notes.months.end()[-1];
+    Month& month = m_notes->months.end()[-1];
     ++month.days;
     month.wetDays += millimetres > 0;
     month.millimetres += millimetres;

@@ -5,6 +5,8 @@
 #include "component/ComponentImpl.h"
 #include "iface/UQActiveComponent.h"
 
+#include <optional>
+
 namespace qel {
 class ComponentInfoImpl;
 class File;
@@ -31,6 +33,6 @@ private:
     void read(qel::File const& file);
     void add(qel::String const& line);
 
-    Notes m_notes;
+    std::optional<Notes> m_notes;
     Report* m_report = nullptr;
 };

@@ -6,6 +6,7 @@
 #include "component/InterfaceNames.h"
 #include "component/Parameter.h"
 #include "component/UQBroadcaster.h"
+#include "component/declarations.h"
 #include "util/Identifier.h"
 
 #include <cstdint>
@@ -44,17 +45,12 @@ private:
 
 namespace {
 
-/// The first one that matches, or null. There may be no list.
+/// The first one that matches, or null.
 template<typename List>
-auto findInterface(List const* list, UQComponentPorttag port, UQProtocoltag protocol, unsigned int formatId) -> decltype(list->get(0))
+auto findInterface(List const& list, UQComponentPorttag port, UQProtocoltag protocol, unsigned int formatId)
 {
-    if (list) {
-        for (auto* interface : *list) {
-            if (interface->matches(port, protocol, formatId))
-                return interface;
-        }
-    }
-    return nullptr;
+    auto const found = std::find_if(list.begin(), list.end(), [&](auto* i) { return i->matches(port, protocol, formatId); });
+    return found == list.end() ? nullptr : *found;
 }
 
 }
@@ -118,7 +114,7 @@ unsigned int ComponentImpl::publishInterface(UQComponentPorttag port, UQProtocol
         logError("NULL interface in publishInterface");
         return ERR_INVALID_ARGUMENT;
     }
-    if (!findInterface(componentInfo().interfaces(), port, protocol, formatId)) {
+    if (!findInterface(all(componentInfo().interfaces()), port, protocol, formatId)) {
         context().log().logUndeclaredInterface(*this, port, protocol, formatId);
         return ERR_UNDECLARED_INTERFACE;
     }
@@ -128,7 +124,7 @@ unsigned int ComponentImpl::publishInterface(UQComponentPorttag port, UQProtocol
 
 bool ComponentImpl::queryInterfaces(UQComponentPorttag port, UQProtocoltag protocol, unsigned int formatId, ArrayList<void*>& found)
 {
-    InterfaceImpl const* const published = findInterface(&m_published, port, protocol, formatId);
+    InterfaceImpl const* const published = findInterface(m_published, port, protocol, formatId);
     if (published)
         found.add(published->interface());
     return published;
@@ -137,11 +133,11 @@ bool ComponentImpl::queryInterfaces(UQComponentPorttag port, UQProtocoltag proto
 unsigned int ComponentImpl::bindInterface(void** interface, UQComponentPorttag port, UQProtocoltag protocol, unsigned int formatId)
 {
     *interface = nullptr;
-    if (InterfaceImpl const* const joined = findInterface(&m_joined, port, protocol, formatId)) {
+    if (InterfaceImpl const* const joined = findInterface(m_joined, port, protocol, formatId)) {
         *interface = joined->interface();
         return 0;
     }
-    Interface const* const reference = findInterface(componentInfo().references(), port, protocol, formatId);
+    Interface const* const reference = findInterface(all(componentInfo().references()), port, protocol, formatId);
     if (!reference) {
         context().log().logUndeclaredReference(*this, port, protocol, formatId);
         return ERR_UNDECLARED_INTERFACE;
@@ -167,12 +163,10 @@ unsigned int ComponentImpl::bindInterface(void** interface, UQComponentPorttag p
 unsigned int ComponentImpl::findDeclaredParameter(unsigned int id, UQOptionTypetag type, Parameter const** declaration)
 {
     *declaration = nullptr;
-    if (Array<Parameter const*> const* const declared = componentInfo().parameters()) {
-        for (Parameter const* parameter : *declared) {
-            if (parameter->id() == id) {
-                *declaration = parameter;
-                return parameter->type() == type ? 0 : ERR_WRONG_PARAMETER_TYPE;
-            }
+    for (Parameter const* parameter : all(componentInfo().parameters())) {
+        if (parameter->id() == id) {
+            *declaration = parameter;
+            return parameter->type() == type ? 0 : ERR_WRONG_PARAMETER_TYPE;
         }
     }
     context().log().logUndeclaredParameter(*this, id);

@@ -2,6 +2,7 @@
 
 #include "component/Interface.h"
 #include "component/Parameter.h"
+#include "component/declarations.h"
 #include "io/FileStreams.h"
 #include "io/KeyStringMap.h"
 #include "io/PrintStream.h"
@@ -193,11 +194,8 @@ void printDetail(PrintStream& stream, char const* label, unsigned short const* t
 template<typename Declaration, typename TextOf>
 void printDeclarations(PrintStream& stream, char const* title, Array<Declaration const*> const* declarations, TextOf textOf)
 {
-    bool const isEmpty = !declarations || declarations->length() == 0;
-    printDetail(stream, title, isEmpty ? " none" : "");
-    if (isEmpty)
-        return;
-    for (Declaration const* declaration : *declarations) {
+    printDetail(stream, title, all(declarations).empty() ? " none" : "");
+    for (Declaration const* declaration : all(declarations)) {
         stream.print("\t\t\t");
         // A copy, since the text is written into the object, which threads may share.
         stream.println(textOf(Declaration(*declaration)));

@@ -2,6 +2,7 @@
 
 #include "component/Interface.h"
 #include "component/Parameter.h"
+#include "component/declarations.h"
 #include "io/BinaryInputStream.h"
 #include "io/BinaryOutputStream.h"
 #include "io/IOException.h"
@@ -9,7 +10,6 @@
 #include "util/UTF8Coder.h"
 #include "win32v/rqcore/CPPUtil.h"
 
-#include <span>
 #include <vector>
 
 // The file begins with a signature. A record says how its texts are stored, the next one holds the trie of the uids; then come the
@@ -112,14 +112,6 @@ void readValues(BinaryInputStream& stream, Values&... values)
 {
     if (!(get(stream, values) && ...))
         throw Exception(ERR_READ_OR_WRITE, String("Corrupt ").append(stream.recordType()).append(" record"));
-}
-
-template<typename Declaration>
-std::span<Declaration const* const> all(Array<Declaration const*> const* declarations)
-{
-    if (!declarations)
-        return {};
-    return {declarations->begin(), declarations->end()};
 }
 
 void writeLibraryRecord(BinaryOutputStream& stream, File const& file, File const& directory)

@@ -3,22 +3,15 @@
 #include "component/ComponentLog.h"
 #include "component/Interface.h"
 #include "component/Parameter.h"
+#include "component/declarations.h"
 #include "io/Closing.h"
 
 #include <cxxabi.h>
-#include <span>
 #include <unordered_set>
 
 namespace qel {
 
 namespace {
-
-/// What a description declares; it may have no list.
-template<typename Declaration>
-std::span<Declaration const* const> all(Array<Declaration const*> const* list)
-{
-    return list ? std::span(list->begin(), list->end()) : std::span<Declaration const* const>();
-}
 
 /// Tells which declarations are about the same thing.
 struct Sameness {
@@ -116,7 +109,15 @@ void CompoundComponent::addComponent(ComponentInfo& info)
 void CompoundComponent::addNewComponent(Component& component)
 {
     addOwned(m_children, std::make_unique<COMPONENTTRACKtag>(&component, COMPONENTSTATE_NEW));
+    setParent(component, this);
     forgetDeclarations();
+}
+
+/// A child that is a compound itself can get children, and then declares more.
+void CompoundComponent::setParent(Component& child, CompoundComponent* parent)
+{
+    if (auto* const compound = dynamic_cast<CompoundComponent*>(&child))
+        compound->m_parent = parent;
 }
 
 Component* CompoundComponent::createInstance(ComponentContext&)
@@ -129,6 +130,7 @@ void CompoundComponent::deleteInstance(Component& component)
     try {
         while (m_children.size() > 0) {
             std::unique_ptr<COMPONENTTRACKtag> const child(m_children.remove(0));
+            setParent(*child->component, nullptr);
             child->component->componentInfo().deleteInstance(*child->component);
         }
     } catch (...) {
@@ -160,6 +162,8 @@ void CompoundComponent::forgetDeclarations()
     m_interfaces.reset();
     m_references.reset();
     m_readers.clear();
+    if (m_parent)
+        m_parent->forgetDeclarations();
 }
 
 ComponentContext& CompoundComponent::context()
@@ -169,10 +173,11 @@ ComponentContext& CompoundComponent::context()
     return *m_context;
 }
 
-/// Calls every child and takes it to the state `next`. At the first failure it runs `undo`.
+/// Calls every child and takes it to the state `next`. At the first failure it runs `undo`, also when a child ends the compound's life.
 template<typename Call, typename Undo>
 unsigned int CompoundComponent::advance(ComponentState next, char const* operation, Call call, Undo undo)
 {
+    unsigned int const before = m_state;
     for (int i = 0; i < m_children.size(); ++i) {
         COMPONENTTRACKtag& child = *m_children.get(i);
         try {
@@ -186,7 +191,11 @@ unsigned int CompoundComponent::advance(ComponentState next, char const* operati
             undo();
             throw;
         }
-        child.state = next;
+        child.state = std::max<unsigned int>(child.state, next);
+        if (m_state != before) {
+            undo();
+            return ERR_ILLEGAL_STATE;
+        }
     }
     m_state = next;
     return 0;
@@ -264,7 +273,9 @@ unsigned int CompoundComponent::attach()
         COMPONENTTRACKtag& child = *m_children.get(i);
         if (unsigned int const code = child.component->attach())
             return code;
-        child.state = COMPONENTSTATE_ATTACHED;
+        child.state = std::max<unsigned int>(child.state, COMPONENTSTATE_ATTACHED);
+        if (m_state != COMPONENTSTATE_CREATED)
+            return ERR_ILLEGAL_STATE;
     }
     m_state = COMPONENTSTATE_ATTACHED;
     return 0;
@@ -272,18 +283,23 @@ unsigned int CompoundComponent::attach()
 
 unsigned int CompoundComponent::parameterChanged(unsigned int id)
 {
-    if (m_readers.empty())
-        collectReaders();
     unsigned int result = 0;
-    auto const first = std::lower_bound(m_readers.begin(), m_readers.end(), std::pair(id, 0));
-    // By place: a child that adds another one starts the list anew.
-    for (auto i = static_cast<std::size_t>(first - m_readers.begin()); i < m_readers.size() && m_readers[i].first == id; ++i) {
-        COMPONENTTRACKtag const& child = *m_children.get(m_readers[i].second);
+    for (int i = findReader(id, 0); i >= 0; i = findReader(id, i + 1)) {
+        COMPONENTTRACKtag const& child = *m_children.get(i);
         unsigned int const code = child.state == COMPONENTSTATE_DESTROYED ? 0 : child.component->parameterChanged(id);
         if (result == 0)
             result = code;
     }
     return result;
+}
+
+/// The place of the next child that reads the parameter, or -1. Children may add others between two calls.
+int CompoundComponent::findReader(unsigned int id, int firstChild)
+{
+    if (m_readers.empty())
+        collectReaders();
+    auto const next = std::lower_bound(m_readers.begin(), m_readers.end(), std::pair(id, firstChild));
+    return next != m_readers.end() && next->first == id ? next->second : -1;
 }
 
 void CompoundComponent::collectReaders()

@@ -94,8 +94,10 @@ private:
     unsigned int endChild(COMPONENTTRACKtag& child);
     void logCaught(Component& child, char const* operation);
     void collectInterfaces();
+    int findReader(unsigned int id, int firstChild);
     void collectReaders();
     void forgetDeclarations();
+    static void setParent(Component& child, CompoundComponent* parent);
     void forgetInterfaces();
 
     ComponentContext* m_context = nullptr;
@@ -111,6 +113,8 @@ private:
     mutable String m_text;
     /// The id of every declared parameter with the place of the child that declares it, in this order. Made when one changes.
     std::vector<std::pair<unsigned int, int>> m_readers;
+    /// The compound that has this one as a child, and declares what it declares.
+    CompoundComponent* m_parent = nullptr;
 };
 
 }

@@ -21,7 +21,7 @@ public:
         : Interface(other.m_port, other.m_protocol, other.m_formatId, other.m_isRequired)
     {
     }
-    Interface& operator=(Interface const&) = delete;
+    Interface& operator=(Interface const&) = default;
     ~Interface() override;
 
     UQComponentPorttag port() const { return m_port; }

@@ -14,7 +14,7 @@ public:
     Parameter(unsigned int id, UQOptionTypetag type, bool isRequired, char const* name);
     Parameter(unsigned int id, UQOptionTypetag type, bool isRequired, unsigned short const* name);
     Parameter(Parameter const& other);
-    Parameter& operator=(Parameter const&) = delete;
+    Parameter& operator=(Parameter const&) = default;
     ~Parameter() override;
 
     unsigned int id() const { return m_id; }

@@ -196,14 +196,16 @@ unsigned int Pipeline::notifyOptionValues()
 unsigned int Pipeline::notifyOptionValues(CompoundComponent& component)
 {
     unsigned int result = 0;
-    Array<Parameter const*> const* const parameters = component.parameters();
-    for (int i = 0; parameters && i < parameters->length(); ++i) {
+    for (int i = 0;; ++i) {
+        // Asked anew each time: a component that hears of an option may add others, whose parameters come behind.
+        Array<Parameter const*> const* const parameters = component.parameters();
+        if (!parameters || i >= parameters->length())
+            return result;
         unsigned int const id = parameters->get(i)->id();
         unsigned int const code = id >> 24 == FRAMEWORK_PARAMETER ? 0 : component.parameterChanged(id);
         if (result == 0)
             result = code;
     }
-    return result;
 }
 
 unsigned int Pipeline::parameterChanged(unsigned int id, UQParameters&)

@@ -23,6 +23,8 @@ constexpr char ERROR[] = "ERROR";
 template<typename Text, typename T>
 T const* format(Text& message, Component& component, T const* text)
 {
+    if (message.holds(text))
+        return format(message, component, Text(text).value());
     message.setLength(0);
     return message.append('[').append(PipelineLog::getShortenedUID(component)).append("] ").append(text).value();
 }

@@ -21,13 +21,13 @@ enum UQLinearUnitstag : int {
     UQLINEARUNITS_PC = 26,
 };
 
-/// The kind of connection on which a component declares an interface.
+/// The side on which a component offers an interface or looks for one: what is offered towards the source is found towards the sink.
 enum UQComponentPorttag : int {
-    UQCOMPONENTPORT_SERVICE = 1,
-    UQCOMPONENTPORT_SERVICE_CALLER = 2,
-    UQCOMPONENTPORT_SOURCE = 10,
-    UQCOMPONENTPORT_SINK = 11,
-    UQCOMPONENTPORT_PIPELINE = 12,
+    UQCOMPONENTPORT_SERVICE = 1,        ///< services offer here, and all find it here
+    UQCOMPONENTPORT_SERVICE_CALLER = 2, ///< the stages offer here, and services find it here
+    UQCOMPONENTPORT_SOURCE = 10,        ///< towards the source of the pipeline
+    UQCOMPONENTPORT_SINK = 11,          ///< towards its sink
+    UQCOMPONENTPORT_PIPELINE = 12,      ///< the stages offer here, and they and the pipeline find it here
 };
 
 /// How the two ends of a connection talk.

@@ -114,6 +114,21 @@ TEST_F(CompoundComponentTest, DestroyedChildrenHearOfNoParameters)
     EXPECT_EQ(calls(), Texts());
 }
 
+TEST_F(CompoundComponentTest, ComponentsMayComeWhileOthersHearOfAParameter)
+{
+    bool isAlone = true;
+    auto const addAnother = [&](TestComponent&) {
+        if (std::exchange(isAlone, false))
+            compound.addComponent(components.add({.uid = "c", .reads = {option(4)}}));
+        return 0u;
+    };
+    compound.addComponent(components.add({.uid = "a", .reads = {option(4)}, .answers = {{"parameterChanged", addAnother}}}));
+    compound.addComponent(components.add({.uid = "b", .reads = {option(4)}}));
+    calls();
+    EXPECT_EQ(compound.parameterChanged(4), 0u);
+    EXPECT_EQ(calls(), Texts({"a.parameterChanged(4)", "c.new", "b.parameterChanged(4)", "c.parameterChanged(4)"}));
+}
+
 TEST_F(CompoundComponentTest, AnswersWithWhatItsChildrenOffer)
 {
     constexpr unsigned int OWN = 71537; // 6001 in its low 16 bits
@@ -193,6 +208,41 @@ TEST_F(CompoundComponentTest, AStepThatDoesNotBeginIsEndedByThoseThatDid)
         EXPECT_EQ(calls(), Texts({"a.beginExecute", "b.beginExecute", "a.endExecute"}));
         EXPECT_EQ(messages(), Texts({std::string("b ") + texts[i], "a exception: Nor this.\n     endExecute"}));
         EXPECT_EQ(another.state(), COMPONENTSTATE_ATTACHED);
+    }
+}
+
+TEST_F(CompoundComponentTest, AChildMayEndItAllWhileTheOthersBegin)
+{
+    struct {
+        char const* call;
+        void (CompoundComponent::*end)();
+        unsigned int state;
+        Texts after;
+    } const cases[] = {
+        {"create", &CompoundComponent::destroy, COMPONENTSTATE_DESTROYED, {"a.destroy", "b.destroy"}},
+        {"attach", &CompoundComponent::abort, COMPONENTSTATE_ABORTED, {"a.abort", "b.abort", "c.abort"}},
+        {"beginExecute", &CompoundComponent::abort, COMPONENTSTATE_ABORTED, {"a.abort", "b.abort", "c.abort"}},
+        {"beginExecute", &CompoundComponent::destroy, COMPONENTSTATE_DESTROYED, {"a.destroy", "b.destroy", "c.destroy"}},
+    };
+    for (auto const& c : cases) {
+        SCOPED_TRACE(c.call);
+        CompoundComponent another(context);
+        auto const end = [&](TestComponent&) {
+            calls();
+            (another.*c.end)();
+            return 0u;
+        };
+        another.addComponent(components.add({.uid = "a"}));
+        another.addComponent(components.add({.uid = "b", .answers = {{c.call, end}}}));
+        another.addComponent(components.add({.uid = "c"}));
+        unsigned int code = another.create();
+        if (code == 0)
+            code = another.attach();
+        if (code == 0)
+            code = another.beginExecute(true);
+        EXPECT_EQ(code, ERR_ILLEGAL_STATE);
+        EXPECT_EQ(calls(), c.after);
+        EXPECT_EQ(another.state(), c.state);
     }
 }
 
@@ -284,13 +334,19 @@ TEST_F(CompoundComponentTest, ACompoundCanBeAChild)
     CompoundComponent outer(context);
     outer.addNewComponent(inner);
     EXPECT_EQ(outer.parameterChanged(4), 0u);
+    EXPECT_EQ(outer.parameters()->length(), 1);
+    inner.addComponent(components.add({.uid = "b", .reads = {option(5)}}));
+    EXPECT_EQ(outer.parameterChanged(5), 0u);
+    EXPECT_EQ(outer.parameters()->length(), 2);
     EXPECT_EQ(outer.create(), 0u);
     ArrayList<void*> found;
     EXPECT_TRUE(outer.queryInterfaces(UQCOMPONENTPORT_SINK, UQPROTOCOL_IFACE, 9001, found));
     EXPECT_EQ(found.size(), 1);
     outer.destroy();
     outer.deleteInstance(outer);
-    EXPECT_EQ(calls(), Texts({"a.new", "a.parameterChanged(4)", "a.create", "a.destroy", "a.delete"}));
+    EXPECT_EQ(calls(),
+        Texts({"a.new", "a.parameterChanged(4)", "b.new", "b.parameterChanged(5)", "a.create", "b.create", "a.destroy", "b.destroy",
+            "a.delete", "b.delete"}));
 }
 
 TEST(CompoundComponentSlots, StandInTheirOrder)

@@ -89,6 +89,13 @@ TEST_F(PipelineLogTest, ALineEndsBetweenCollectedMessagesAndTheyStay)
     EXPECT_EQ(log.warningCount(), 0u);
 }
 
+TEST_F(PipelineLogTest, FormatsWhatItFormattedBefore)
+{
+    EXPECT_STREQ(log.formatLogMessage(component, log.formatLogMessage(component, "a")), "[reader] [reader] a");
+    WString const twice(log.formatLogMessage(component, log.formatLogMessage(component, WString("a").value())));
+    EXPECT_STREQ(twice.toString().value(), "[reader] [reader] a");
+}
+
 TEST_F(PipelineLogTest, ComplaintsNameWhatTheyAreAbout)
 {
     auto const document = [&](void (ComponentLog::*complain)(Component&, UQComponentPorttag, UQProtocoltag, unsigned int)) {

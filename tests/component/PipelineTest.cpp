@@ -209,6 +209,24 @@ TEST_F(PipelineTest, OptionsReachTheComponentsThatReadThem)
     EXPECT_EQ(calls(), Texts());
 }
 
+TEST_F(PipelineTest, AComponentMayBringOthersWhenItHearsOfAnOption)
+{
+    bool isAlone = true;
+    auto const bringAnother = [&](TestComponent&) {
+        if (std::exchange(isAlone, false))
+            addSource({.uid = "b", .reads = {{WIDTH, UQOPTIONTYPE_INTEGER, false, ""}, {5, UQOPTIONTYPE_INTEGER, false, ""}}});
+        return 0u;
+    };
+    addSource({.uid = "a",
+        .offers = {s_active},
+        .reads = {{WIDTH, UQOPTIONTYPE_INTEGER, false, ""}},
+        .answers = {{"parameterChanged", bringAnother}}});
+    ASSERT_EQ(pipeline->create(), 0u);
+    Texts const all = calls();
+    EXPECT_EQ(Texts(all.begin(), all.begin() + 6),
+        Texts({"a.new", "a.parameterChanged(4)", "b.new", "b.parameterChanged(4)", "b.parameterChanged(5)", "a.create"}));
+}
+
 // The active component
 
 TEST_F(PipelineTest, TheActiveComponentCanBeNamed)

@@ -1,0 +1,141 @@
+#include "WebPage.h"
+
+#include "Chart.h"
+#include "Notes.h"
+#include "PageFont.h"
+#include "formatted.h"
+
+#include "font/FontLibrary.h"
+#include "io/CSSStrings.h"
+#include "io/CSSWriter.h"
+#include "io/File.h"
+#include "io/FileStreams.h"
+#include "io/HTMLOutputStream.h"
+#include "util/LengthRect.h"
+#include "util/Utf16Literal.h"
+
+using namespace qel;
+
+namespace {
+
+/// What the page brings along.
+struct PageFonts {
+    explicit PageFonts(FontLibrary* library)
+        : regular(library, 400)
+        , bold(library, 700)
+    {
+    }
+
+    PageFont regular;
+    PageFont bold;
+};
+
+void writeCells(HTMLOutputStream& page, char const* tag, PageFont& font, std::initializer_list<String> texts)
+{
+    page.beginTag("tr");
+    for (String const& text : texts)
+        page.writeTaggedText(tag, font.show(text.value()));
+    page.endTag("tr");
+}
+
+void writeMonths(Notes const& notes, PageFonts& fonts, HTMLOutputStream& page)
+{
+    page.beginTag("table");
+    writeCells(page, "th", fonts.bold, {"Month", "Millimetres", "Inches", "Days with rain"});
+    for (Month const& month : notes.months) {
+        float const inches = Length::convert(month.millimetres, UQLINEARUNITS_MM, UQLINEARUNITS_IN, 96);
+        writeCells(page, "td", fonts.regular,
+            {month.name, formatted(month.millimetres, utf16<"#,##0.0">), formatted(inches, utf16<"0.00">),
+                formatted(double(month.wetDays) / month.days, utf16<"0%">)});
+    }
+    page.endTag("table");
+}
+
+void writePage(Notes const& notes, PageFonts& fonts, OutputStream& output)
+{
+    HTMLOutputStream page(output);
+    page.beginHead();
+    page.writeTaggedText("title", "Rainfall");
+    page.beginTag("link");
+    page.writeAttribute("rel", "stylesheet");
+    page.writeAttribute("href", "style.css");
+    page.endTag("link");
+    page.endHead();
+
+    page.beginBody();
+    page.writeTaggedText("h1", fonts.bold.show("Rainfall"));
+    Date const& first = notes.readings.get(0).day;
+    String summary = formatted(first, utf16<"d MMMM">);
+    summary.append(" to ").append(formatted(notes.readings.last().day, utf16<"d MMMM yyyy">)).append(". The wettest day was ");
+    summary.append(formatted(notes.wettest().day, utf16<"DDDD, d MMMM">)).append(" with ").append(notes.wettest().rain.toString());
+    page.writeTaggedText("p", fonts.regular.show(summary.append(".").value()));
+    page.beginTag("img");
+    page.writeAttribute("src", "rain.svg");
+    page.writeAttribute("alt", "A bar for the rain of every day");
+    page.endTag("img");
+    writeMonths(notes, fonts, page);
+    page.endBody();
+    page.endTag("html");
+    page.flush();
+}
+
+void writeFontFace(CSSWriter& css, char const* weight, char const* file)
+{
+    UQCSS::Properties& rules = css.start_font_face();
+    rules.add(UQCSSPROPERTY_FONT_FAMILY, "Rainfall");
+    rules.add(UQCSSPROPERTY_FONT_WEIGHT, weight);
+    rules.add("src", String("url(").append(file).append(") format(\"woff\")").value());
+    css.end_font_face();
+}
+
+void writeStyleSheet(PageFonts const& fonts, OutputStream& output)
+{
+    CSSWriter css(output, true);
+    if (fonts.regular.isThere()) {
+        writeFontFace(css, "normal", "regular.woff");
+        writeFontFace(css, "bold", "bold.woff");
+    }
+    UQCSS::Properties* rules = &css.startRuleset("body");
+    rules->add(UQCSSPROPERTY_FONT_FAMILY, "Rainfall, Georgia, serif", false, nullptr);
+    rules->add(UQCSSPROPERTY_MARGIN, LengthRect(24, 24, 24, 24, UQLINEARUNITS_PT), false, nullptr);
+    css.endRuleset();
+
+    rules = &css.startRuleset("table");
+    rules->add(UQCSSPROPERTY_BORDER_COLLAPSE, UQCSSVALUE_COLLAPSE, false, nullptr);
+    rules->add(UQCSSPROPERTY_MARGIN_TOP, Length(18, UQLINEARUNITS_PT), false, nullptr);
+    css.endRuleset();
+
+    rules = &css.startRuleset("td");
+    css.addSelector("th");
+    rules->add(UQCSSPROPERTY_PADDING, LengthRect(12, 3, 12, 3, UQLINEARUNITS_PT), false, nullptr);
+    rules->add(UQCSSPROPERTY_BORDER_BOTTOM, "1px solid #dddddd", false, nullptr);
+    rules->add(UQCSSPROPERTY_TEXT_ALIGN, UQCSSVALUE_RIGHT, false, nullptr);
+    css.endRuleset();
+    output.flush();
+}
+
+/// Opens a file of the folder, lets `fill` write it and closes it: a full disk shows at the latest then.
+template<typename Fill>
+void writeFile(File const& folder, char const* name, Fill fill)
+{
+    FileOutputStream output(File(folder, name));
+    fill(output);
+    output.close();
+}
+
+}
+
+void writeWebPage(Notes const& notes, bool monthsInSpace, File const& folder)
+{
+    FONTOPTIONSOStag options{};
+    options.requireEmbeddable = 1;
+    std::unique_ptr<FontLibrary> const library(FontLibrary::New(options, nullptr));
+    PageFonts fonts(library.get());
+    writeFile(folder, "index.html", [&](OutputStream& output) { writePage(notes, fonts, output); });
+    writeFile(folder, "style.css", [&](OutputStream& output) { writeStyleSheet(fonts, output); });
+    if (fonts.regular.isThere()) {
+        writeFile(folder, "regular.woff", [&](OutputStream& output) { fonts.regular.write(output); });
+        writeFile(folder, "bold.woff", [&](OutputStream& output) { fonts.bold.write(output); });
+    }
+    writeFile(folder, "rain.svg", [&](OutputStream& output) { writeChart(notes, monthsInSpace, output); });
+}
