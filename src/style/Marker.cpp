@@ -109,12 +109,13 @@ Marker::Marker(Marker const& other)
 
 Marker& Marker::operator=(Marker const& other)
 {
-    m_type.set(other.m_type.value());
-    m_size.set(other.m_size.value());
     m_pen = other.m_pen;
     m_isPenSet = other.m_isPenSet;
     m_brush = other.m_brush;
     m_isBrushSet = other.m_isBrushSet;
+    // Last, since pen and brush may fail: the shape always fits the type.
+    m_type.set(other.m_type.value());
+    m_size.set(other.m_size.value());
     renderMarker();
     return *this;
 }

@@ -187,7 +187,8 @@ int VArc::segmentCount(int segmentsPerTurn) const
     long long const y = yRadius();
     auto const single = [](long long sum) { return static_cast<float>(sum); };
     int const perimeter = truncateTo<int>(Math::PI * (3 * single(x + y) - Math::sqrt(single(x + 3 * y) * single(3 * x + y))));
-    int const lines = std::min(truncateTo<int>(std::fabs(turned)), perimeter / 3 + 1);
+    // The last limit is for sweeps that went wrong: those of a million turns would take all memory.
+    int const lines = std::min({truncateTo<int>(std::fabs(turned)), perimeter / 3 + 1, 100'000});
     return segmentsPerTurn > 0 && sweep() != 0 ? std::max(lines, 1) : lines;
 }
 

@@ -69,7 +69,8 @@ public:
     /// Works several values out at once. `inProgress` holds those that wait for the result: 0 for callers.
     void calcValues(unsigned int wanted, unsigned int inProgress) const;
 
-    /// How many straight lines stand for the arc: its share of those for a full turn, but with no more than one for 3 units of the ellipse.
+    /// How many straight lines stand for the arc: its share of those for a full turn, but no more than one for 3 units of the ellipse, and
+    /// never more than 100,000.
     int segmentCount(int segmentsPerTurn) const;
     static GDIRECTtag rectAround(GDIPOINTtag const& centre, int xRadius, int yRadius);
 

@@ -180,9 +180,9 @@ void joinLines(BORDERDEFtag const& verticalDef, Brush const& verticalBrush, BORD
         Stripe const& vertical = across.fromOutside(i, isLeft);
         Stripe const& horizontal = down.fromOutside(i, isTop);
         // As far as the outer edge of the vertical line.
-        int const half = (vertical.width + 1) / 2;
-        horizontalPen.draw(
-            inner.x, horizontal.position, vertical.position + (isLeft ? -half : half), horizontal.position, horizontal.width);
+        long long const half = (1LL * vertical.width + 1) / 2;
+        int const end = truncateTo<int>(vertical.position + (isLeft ? -half : half));
+        horizontalPen.draw(inner.x, horizontal.position, end, horizontal.position, horizontal.width);
         verticalPen.draw(vertical.position, horizontal.position, vertical.position, inner.y, vertical.width);
     }
 }

@@ -88,6 +88,7 @@ TEST(Poly, DrawsArcsAsFineAsTheyNeed)
         {arc(20000, 20000, -0.01f), 360, 2},
         {arc(100, 100, 0), 360, 0},
         {arc(0, 0, 1), 360, 1},
+        {arc(1'000'000'000, 1'000'000'000, 1e9f), 360, 100'001}, // not gigabytes of them
         {VArc({0, 0}, {1, 1}, {2, 2}, 0.0f), 360, 2},
     };
     for (auto const& c : cases)

@@ -6,6 +6,8 @@
 
 #include <gtest/gtest.h>
 
+#include <limits>
+
 using Calls = std::vector<std::string>;
 
 namespace {
@@ -86,6 +88,15 @@ TEST(VectorBorderRenderer, JoinsSeveralLinesAtTheCorners)
     ASSERT_EQ(calls.size(), 24u);
     EXPECT_EQ(Calls(calls.begin(), calls.begin() + 8), corners);
     EXPECT_EQ(calls[16], "line 18 10 102 10, pen #000 4");
+}
+
+TEST(VectorBorderRenderer, StopsAtTheEndOfTheCoordinates)
+{
+    constexpr int LOWEST = std::numeric_limits<int>::min();
+    qel::BorderStyle const twice = line(UQBORDERSTYLE_DOUBLE, 9);
+    SvgSimpleVect page;
+    qel::VectorBorderRenderer::renderBorderFrame(twice, LOWEST, LOWEST, 0, 0, page);
+    EXPECT_EQ(page.calls[0], "line -2147483639 -2147483648 -2147483648 -2147483648, pen #000 3");
 }
 
 TEST(VectorBorderRenderer, FillsBoxesThatHaveABorder)
