@@ -37,12 +37,12 @@ bool equalsIgnoreCase(std::string_view a, std::string_view b)
 void findFiles(std::vector<std::string>& paths, std::string const& directory, char const* pattern)
 {
     SNFindRecord file{};
-    HVSEARCH__* const search = SNFindFirstFile(WString((directory + pattern).c_str()).value(), &file);
-    for (bool isFound = search; isFound; isFound = SNFindNextFile(search, &file)) {
+    std::unique_ptr<HVSEARCH__, int (*)(HVSEARCH__*)> const search(
+        SNFindFirstFile(WString((directory + pattern).c_str()).value(), &file), SNFindClose);
+    for (bool isFound = search != nullptr; isFound; isFound = SNFindNextFile(search.get(), &file)) {
         char name[std::size(file.name)]; // one unit for each byte
         paths.push_back(directory + SPStringToBytes(name, file.name));
     }
-    SNFindClose(search);
 }
 
 }

@@ -212,7 +212,10 @@ FontFace* FontLibrary::enumerateUnicodeCodePages(GDIFONTINFOtag* info, TTFFont* 
                 hasAllCodePages = false;
         }
     }
-    return hasAllCodePages ? take(UNICODE_CHARSET) : last;
+    if (hasAllCodePages)
+        return take(UNICODE_CHARSET);
+    // Bits that nobody knows are as good as none.
+    return last ? last : take(WESTERN | THROUGH_UNICODE);
 }
 
 }

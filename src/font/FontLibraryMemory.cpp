@@ -4,6 +4,7 @@
 #include "font/FontStrike.h"
 #include "util/ErrorCodes.h"
 #include "win32v/rqcore/hash_functions.h"
+#include "win32v/rqcore/memory.h"
 
 #include <vector>
 
@@ -60,13 +61,20 @@ unsigned int FontLibrary::addMemoryFont(HVMEM__* data, unsigned int size, unsign
     if (fonts.hasFontWithUniqueID(*uniqueFontId))
         return ERR_ID_TAKEN;
     unsigned int const id = isUniqueFontId(*uniqueFontId) ? *uniqueFontId : chooseUniqueFontId(data, size, info);
+    if (fonts.hasFontWithUniqueID(id)) {
+        // The same font once more.
+        delete[] static_cast<unsigned char*>(SYSNativeLock(data));
+        ++m_memoryFontUses[id];
+        *uniqueFontId = id;
+        return 0;
+    }
     unsigned int result = ERR_FAILED;
     try {
-        // For the same font once more this frees the block and gives the font that is there.
         TTFFont* const font = fonts.getFont(data, size, id, 0, info);
         if (!font)
             return ERR_NOT_FOUND;
-        if (m_memoryFontUses[id]++ > 0 || addFacesFromFont(font)) {
+        if (addFacesFromFont(font)) {
+            m_memoryFontUses[id] = 1;
             *uniqueFontId = id;
             return 0;
         }

@@ -53,7 +53,6 @@ void FontLibrary::fixupInfo(GDIFONTINFOtag* info)
 {
     constexpr unsigned int FIRST_ENCODING_OF_UNICODE = 0x17D10000;
     constexpr unsigned int LAST_ENCODING_OF_UNICODE = 0x17D70000;
-    constexpr unsigned int MACINTOSH_ROMAN = 0x80000100;
 
     setFaceName(info->faceName, FaceName(info->faceName));
     info->unused132 = 0;
@@ -61,7 +60,7 @@ void FontLibrary::fixupInfo(GDIFONTINFOtag* info)
     info->unused148 = 0;
     info->unused152 = 0;
     info->requiredCharacter = 0;
-    if ((info->charset >= FIRST_ENCODING_OF_UNICODE && info->charset <= LAST_ENCODING_OF_UNICODE) || info->charset == MACINTOSH_ROMAN)
+    if ((info->charset >= FIRST_ENCODING_OF_UNICODE && info->charset <= LAST_ENCODING_OF_UNICODE) || info->charset == OEM_CHARSET)
         info->charset = UNICODE_CHARSET;
 }
 
@@ -187,6 +186,8 @@ FontFace* FontLibrary::checkDatabase(GDIFONTINFOtag* request)
         return nullptr;
     request->charset = CharMapUtils::getUnknownCharSet(request->charset & ~THROUGH_UNICODE);
     std::unique_ptr<HVHASH__, unsigned int (*)(HVHASH__*)> const installed(SPHashCreate(SPKEY_WIDE), SPHashDestroy);
+    if (!installed)
+        return nullptr;
     for (AVAILABLEFONTtag const& font : installedFonts(request->charset)) {
         if (SPHashAddByString(installed.get(), font.faceName, &font, 0, nullptr) != 0)
             return nullptr;

@@ -173,15 +173,15 @@ FontStrike* FontTracker::addStrikeOf(FontFace* face, GDIFONTINFOtag const* reque
 FontStrike* FontTracker::swapFontStrike(GDIFONTINFOtag const* request, FontFace* face)
 {
     unsigned int key;
-    if (FontStrike* const old = findStrike(*request, key)) {
-        m_strikeMap.remove(key);
-        delete old;
-    }
+    FontStrike* const old = findStrike(*request, key);
     FontStrike* const strike = newFontStrike(request, face);
     if (strike) {
         strike->setHash(key);
         m_strikeMap.put(key, strike);
+    } else if (old) {
+        m_strikeMap.remove(key);
     }
+    delete old; // not before: the request may be its own
     return strike;
 }
 

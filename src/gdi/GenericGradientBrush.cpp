@@ -109,7 +109,7 @@ GenericGradientBrush::~GenericGradientBrush()
 void GenericGradientBrush::addStop(int percent, unsigned int color)
 {
     if (percent < 0 || percent > END)
-        throw Exception(15, "Gradient stop percent must be between 0 and 1000");
+        throw Exception(ERR_INVALID_ARGUMENT, "Gradient stop percent must be between 0 and 1000");
     int place = m_stops.size();
     while (place > 0 && m_stops[place - 1]->percent > percent)
         --place;
@@ -157,7 +157,7 @@ void GenericGradientBrush::fillClippedRectangle(GdiLayer& layer, int left, int t
 {
     LayerDC const dc(layer);
     if (m_stops.size() < 2)
-        throw Exception(15, "GenericGradientBrush: Must have at least 2 stops");
+        throw Exception(ERR_INVALID_ARGUMENT, "GenericGradientBrush: Must have at least 2 stops");
     if (m_stops.get(0)->percent > 0)
         addStop(0, m_stops.get(0)->color);
     if (m_stops.last()->percent < END)

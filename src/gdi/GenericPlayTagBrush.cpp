@@ -4,6 +4,7 @@
 #include "gdi/NativeObject.h"
 #include "gdi/coordinates.h"
 #include "iface/DocumentRecords.h"
+#include "util/ErrorCodes.h"
 
 #include <cstring>
 #include <utility>
@@ -75,7 +76,8 @@ int scaled(int length, int numerator, int denominator)
 GDISIZEtag fitInto(GDIRECTtag const& area, GDISIZEtag const& tile, unsigned int flags)
 {
     GDISIZEtag const size = {distance(area.left, area.right), distance(area.top, area.bottom)};
-    if (!(~flags & (FIT_HEIGHT | FIT_WIDTH)) || tile.width == 0 || tile.height == 0)
+    bool const fitsBoth = flags & FIT_HEIGHT && flags & FIT_WIDTH;
+    if (fitsBoth || tile.width == 0 || tile.height == 0)
         return size;
     if (flags & FIT_HEIGHT)
         return {scaled(tile.width, size.height, tile.height), size.height};
@@ -129,7 +131,7 @@ unsigned int GenericPlayTagBrush::tileEmbeddedObject(HVDC__* dc, GDIRECTtag cons
         tile = toLogical(dc, tile);
     if (unsigned int const fromObject = m_tile->flags & (WIDTH_FROM_OBJECT | HEIGHT_FROM_OBJECT)) {
         if (m_generator->callback(m_generator, VMRDREQUEST_SIZE, 0, &request) != 0)
-            return 18;
+            return ERR_FAILED;
         GDISIZEtag const object = toLogical(dc, {request.width, request.height});
         if (object.width == 0 || object.height == 0)
             return 0;

@@ -19,7 +19,8 @@ Win32VBitmap::Win32VBitmap(Win32VLayer& layer, int width, int height)
 
 Win32VBitmap::~Win32VBitmap()
 {
-    functionsOf(m_output).GDIDeleteObject(m_output, m_handle);
+    if (isOutputThere(m_output, m_run))
+        functionsOf(m_output).GDIDeleteObject(m_output, m_handle);
 }
 
 }

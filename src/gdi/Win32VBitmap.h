@@ -2,12 +2,13 @@
 
 #include "gdi/GdiImage.h"
 #include "util/Handles.h"
+#include "win32v/rqcore/startup.h"
 
 namespace qel {
 
 class Win32VLayer;
 
-/// A bitmap of an output solution.
+/// A bitmap of an output solution, which it may outlive.
 class Win32VBitmap : public GdiBitmap {
 public:
     /// In the format of the layer, which must outlive it. Throws code 18 when the device makes none.
@@ -33,6 +34,7 @@ private:
     HVBITMAP__* m_handle;
     int m_width;
     int m_height;
+    unsigned int m_run = runtimeRun();
 };
 
 }

@@ -1,6 +1,7 @@
 #include "gdi/Win32VFactory.h"
 
 #include "gdi/GdiOwner.h"
+#include "gdi/NativeObject.h"
 #include "gdi/Win32VBitmap.h"
 #include "gdi/Win32VBrush.h"
 #include "gdi/Win32VLayer.h"
@@ -43,6 +44,11 @@ Win32VFactory::~Win32VFactory()
         delete value;
     for (Win32VStyleObject* const object : m_stockObjects)
         object->unlock();
+}
+
+bool Win32VFactory::isUsable() const
+{
+    return isOutputThere(m_output, m_run);
 }
 
 StyleProperty* Win32VFactory::getStockObject(GDISTOCKOBJECT id) const

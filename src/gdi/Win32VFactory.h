@@ -3,6 +3,7 @@
 #include "gdi/GdiFactory.h"
 #include "util/ArrayList.h"
 #include "util/Handles.h"
+#include "win32v/rqcore/startup.h"
 
 namespace qel {
 
@@ -43,6 +44,8 @@ public:
         GDIRECTtag* bounds, unsigned int fillMode) override;
 
     HVOUTPUT__* output() const { return m_output; }
+    /// False after the output solution has ended, which took all native objects with it.
+    bool isUsable() const;
     /// The style value that has this stock object, or null.
     StyleProperty* getStockObject(GDISTOCKOBJECT id) const;
 
@@ -53,6 +56,7 @@ private:
     HVOUTPUT__* m_output;
     ArrayList<StyleProperty*> m_stock;
     ArrayList<Win32VStyleObject*> m_stockObjects; ///< each with a use of our own: callers may attach others to the style values
+    unsigned int m_run = runtimeRun();
 };
 
 }

@@ -46,9 +46,11 @@ Win32VLayer::Win32VLayer(Win32VBitmap& bitmap)
 
 Win32VLayer::~Win32VLayer()
 {
-    releaseAlphaDC();
     if (m_bitmap)
         m_bitmap->setDerivedLayer(nullptr);
+    if (!m_factory.isUsable())
+        return;
+    releaseAlphaDC();
     if (m_memoryDC)
         functionsOf(m_memoryDC).GDIDeleteDC(m_memoryDC);
 }

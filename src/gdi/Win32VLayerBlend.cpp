@@ -3,6 +3,7 @@
 #include "gdi/coordinates.h"
 
 #include <algorithm>
+#include <climits>
 #include <memory>
 #include <tuple>
 
@@ -133,7 +134,9 @@ void Win32VLayer::endAlphaBlend(int left, int top, int right, int bottom)
 /// The logical area that is copied: what is drawn may be rounded to pixels beyond the area given.
 GDIRECTtag Win32VLayer::blendArea(int left, int top, int right, int bottom) const
 {
-    GDIRECTtag area = ordered({left, top, right, bottom});
+    // The width and height have to be integers, too.
+    auto const near = [](int coordinate) { return std::clamp(coordinate, INT_MIN / 2, INT_MAX / 2); };
+    GDIRECTtag area = ordered({near(left), near(top), near(right), near(bottom)});
     if (m_mappingMode.window().extents == m_mappingMode.viewport().extents)
         return area;
     m_mappingMode.LPtoDP(&area);

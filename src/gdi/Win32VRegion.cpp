@@ -40,7 +40,8 @@ Win32VRegion::Win32VRegion(Win32VLayer const& layer)
 
 void Win32VRegion::reset()
 {
-    if (HVREGION__* const handle = std::exchange(m_handle, nullptr))
+    HVREGION__* const handle = std::exchange(m_handle, nullptr);
+    if (handle && isOutputThere(m_output, m_run))
         functionsOf(m_output).GDIDeleteObject(m_output, handle);
 }
 

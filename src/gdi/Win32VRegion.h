@@ -2,12 +2,14 @@
 
 #include "gdi/GdiRegion.h"
 #include "util/Handles.h"
+#include "win32v/rqcore/startup.h"
 
 namespace qel {
 
 class Win32VLayer;
 
-/// A region of an output solution. Empty it has no native one, and clips nothing when it is set as clip region.
+/// A region of an output solution. Empty it has no native one, and clips nothing when it is set as clip region. It may outlive
+/// the output solution.
 class Win32VRegion : public GdiRegion {
 public:
     explicit Win32VRegion(Win32VLayer const& layer);
@@ -34,6 +36,7 @@ public:
 private:
     HVOUTPUT__* m_output;
     HVREGION__* m_handle = nullptr;
+    unsigned int m_run = runtimeRun();
 };
 
 }

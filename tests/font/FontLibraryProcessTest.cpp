@@ -22,7 +22,11 @@ TEST(FontLibrary, FindsTheFontThatLooksMostLikeAMissingOne)
     std::string const directory = scratch.path() + '/';
     s_directory = directory.c_str();
     std::string const fonts = "/usr/share/fonts/truetype/";
-    ASSERT_TRUE(makeFontDatabase(directory + "qel_font_metrics.db", fonts + "dejavu " + fonts + "liberation"));
+    std::string const installedFonts = scratch / "installed"; // the same everywhere, whatever else of the family is there
+    std::filesystem::create_directory(installedFonts);
+    for (std::string const name : {"DejaVuSans.ttf", "DejaVuSansMono.ttf", "DejaVuSerif.ttf", "DejaVuSerif-Bold.ttf"})
+        std::filesystem::copy_file(fonts + "dejavu/" + name, installedFonts + '/' + name);
+    ASSERT_TRUE(makeFontDatabase(directory + "qel_font_metrics.db", installedFonts + ' ' + fonts + "liberation"));
     struct {
         GDIFONTINFOtag request;
         char const* family;
@@ -30,14 +34,14 @@ TEST(FontLibrary, FindsTheFontThatLooksMostLikeAMissingOne)
         UQFontFace::FontDiscoveryType type;
     } const cases[] = {
         {fontRequest("Liberation Mono"), "DejaVu Sans Mono", false, UQFontFace::FONT_STACK}, // that needs no database
-        {fontRequest("Liberation Serif", 700), "DejaVu Serif Condensed", true, UQFontFace::SUBSTITUTE},
-        {fontRequest("Liberation Serif"), "DejaVu Serif Condensed", false, UQFontFace::SUBSTITUTE},
+        {fontRequest("Liberation Serif", 700), "DejaVu Serif", true, UQFontFace::SUBSTITUTE},
+        {fontRequest("Liberation Serif"), "DejaVu Serif", false, UQFontFace::SUBSTITUTE},
     };
     std::optional<InstalledFonts> installed;
     for (auto const& c : cases) {
         StartedRuntime const runtime(THREADMODEL_PTHREADS); // what the library keeps outlives it
         if (!installed)
-            installed.emplace("/usr/share/fonts/truetype/dejavu");
+            installed.emplace(installedFonts.c_str());
         FontFace* const face = (*installed)->findFontFace(&c.request);
         EXPECT_STREQ(face->getFamilyName(), c.family);
         EXPECT_EQ(face->isBold(), c.isBold);

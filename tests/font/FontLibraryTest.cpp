@@ -114,6 +114,7 @@ TEST(FontLibrary, TellsTheCharacterSetsOfAFont)
         {"symbols only", {{3, 1, letters}}, dwords(0, 0, 0, 0, 0x80000000, 0), {0x14E40500}},
         {"too old to say", {{3, 1, letters}}, dwords(0, 0, 0, 0, 3, 0), {0x14B10000}, "Book", 0},
         {"DOS and a bit that means nothing", {{3, 1, letters}}, dwords(0, 0, 0, 0, 0x100, 0x80000001), {0x11B50500}},
+        {"only bits that mean nothing", {{3, 1, letters}}, dwords(0, 0, 0, 0x08000000, 0x20000000, 0), {0x14E40500}},
         {"one range of the last field", {{3, 1, letters}}, dwords(0, 0, 0, 0x04000000, 0, 0), {0x400}},
         {"Asian encodings of Windows",
             {{3, 2, letters}, {3, 3, letters}, {3, 4, letters}, {3, 5, letters}, {3, 6, letters}, {3, 10, letters}},

@@ -71,7 +71,7 @@ TEST(FontTracker, KeepsTheFirstStrikeOfARequest)
     EXPECT_EQ(tracker.addFontStrike(nullptr), 0xFFFFFFFF);
     EXPECT_EQ(tracker.getFontStrike(&request), first);
     // Until it is replaced.
-    FontStrike* const third = tracker.swapFontStrike(&request, nullptr);
+    FontStrike* const third = tracker.swapFontStrike(&first->fontInfo(), nullptr);
     EXPECT_EQ(tracker.getFontStrike(&request), third);
     EXPECT_EQ(tracker.sizeFontStrike(), 1u);
 }

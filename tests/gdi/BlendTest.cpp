@@ -2,6 +2,8 @@
 #include "util/Exception.h"
 #include "vector/VArc.h"
 
+#include <climits>
+
 using namespace qel;
 
 namespace {
@@ -291,6 +293,15 @@ TEST(Blend, ChecksWhatTheDeviceSaysOfCopiedPixels)
         };
         EXPECT_EQ(drawHalfBlue(layer), NOTHING) << &lie - lies;
     }
+}
+
+TEST(Blend, ReachesAsFarAsCoordinatesGo)
+{
+    TestDevice const device;
+    TestLayer const layer(device);
+    Brush const blue(0xFF0000u, 128);
+    layer->rect(INT_MIN, INT_MIN, INT_MAX, INT_MAX, nullptr, &blue);
+    EXPECT_EQ(device::pixelsOf(layer.dc).at(50, 40), BLENDED);
 }
 
 // The copies are kept, so changes since the last time must reach them.

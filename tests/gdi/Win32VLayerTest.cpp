@@ -4,6 +4,8 @@
 #include "util/Exception.h"
 #include "vector/VArc.h"
 
+#include <optional>
+
 using namespace qel;
 
 namespace {
@@ -254,6 +256,38 @@ TEST(Win32VLayer, DrawsIntoBitmaps)
     EXPECT_THROW(layer->drawImage(*bitmap, 0, 0, 0, 0, 20, 10), Exception);
     layer.draws.GDICreateCompatibleBitmap = [](HVDC__*, int, int) -> HVBITMAP__* { return nullptr; };
     EXPECT_THROW(layer.factory->createBitmap(*layer, 1, 1), Exception);
+}
+
+// A host may stop the runtime first. In its next run the same handles stand for other objects.
+TEST(Win32VLayer, MayOutliveItsOutputSolution)
+{
+    struct Drawing {
+        GdiOwner<GdiFactory> factory;
+        GdiOwner<GdiLayer> layer;
+        GdiOwner<GdiRegion> region;
+        GdiOwner<GdiBitmap> bitmap;
+        GdiOwner<GdiLayer> inner;
+    };
+    std::optional<Drawing> ended(std::in_place), restarted(std::in_place);
+    {
+        StartedRuntime const runtime(THREADMODEL_PTHREADS);
+        HVOUTPUT__* const output = Win32VLoadOSEx(OUTPUTKIND_1_OR_4, 0, 1);
+        for (Drawing* const drawing : {&*ended, &*restarted}) {
+            drawing->factory.reset(CUCreateWin32VFactory(output));
+            drawing->layer.reset(drawing->factory->createLayer(device::createSurface(output, 9, 9)));
+            drawing->region.reset(drawing->factory->createRectRegion(*drawing->layer, 0, 0, 5, 5, nullptr));
+            drawing->bitmap.reset(drawing->factory->createBitmap(*drawing->layer, 9, 9));
+            drawing->inner.reset(drawing->factory->createLayer(*drawing->bitmap));
+            Brush const half(0u, 128);
+            drawing->layer->rect(0, 0, 5, 5, nullptr, &half); // It keeps copies of the surface.
+        }
+    }
+    EXPECT_FALSE(device::takeMisuses().empty());
+    ended.reset();
+    TestDevice const device;
+    TestLayer const layer(device);
+    GdiOwner<GdiRegion> const region(layer.factory->createRectRegion(*layer, 0, 0, 5, 5, nullptr));
+    EXPECT_EQ(TestLayer::callsOf([&] { restarted.reset(); }), Calls());
 }
 
 TEST(Win32VLayer, PassesColoursOfSinglePixelsUnchanged)

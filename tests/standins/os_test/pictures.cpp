@@ -57,9 +57,9 @@ void stretch(Context& context, GDIRECTtag const& target, int width, int height, 
     long long const targetWidth = target.right - target.left;
     long long const targetHeight = target.bottom - target.top;
     context.forEachVisible(Region(target), [&](Run const& run) {
-        auto const row = static_cast<int>((run.y - target.top) * height / targetHeight);
+        auto const row = static_cast<int>(1ll * (run.y - target.top) * height / targetHeight);
         for (int x = run.left; x < run.right; ++x) {
-            auto const column = static_cast<int>((x - target.left) * width / targetWidth);
+            auto const column = static_cast<int>(1ll * (x - target.left) * width / targetWidth);
             if (std::optional<unsigned int> const color = colorAt(column, row))
                 context.setPixel(x, run.y, *color, drawMode);
         }

@@ -43,6 +43,7 @@ void FinalizeStatement::operator()(sqlite3_stmt* statement) const
 DbSqliteRecSet::DbSqliteRecSet(sqlite3_stmt* statement)
     : m_statement(statement)
 {
+    m_types = std::make_unique<ArrayList<DB_DATATYPE>>();
     int const count = sqlite3_column_count(statement);
     for (int i = 0; i < count; ++i)
         m_types->add(typeOf(sqlite3_column_type(statement, i)));

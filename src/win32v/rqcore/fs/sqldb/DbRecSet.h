@@ -41,7 +41,7 @@ public:
     virtual void* getRow() = 0;
 
 protected:
-    std::unique_ptr<ArrayList<DB_DATATYPE>> m_types = std::make_unique<ArrayList<DB_DATATYPE>>();
+    std::unique_ptr<ArrayList<DB_DATATYPE>> m_types;
 };
 
 /// What running a statement leads to; other codes but 0 are failures.

@@ -100,15 +100,15 @@ void SqliteSelectCmd::addCondition(String** column, SQL_OPERATOR op, std::unique
 {
     if (!column || !*column)
         return;
-    // Once there is room for the value, only the text can fail: there is never one without the other.
-    m_values.insureCapacity(m_values.size() + 1);
+    addOwned(m_values, std::move(value));
     addAndFinalizeToWhereLst(column, op);
-    m_values.add(value.release());
 }
 
 void SqliteSelectCmd::addAndFinalizeToWhereLst(String** column, SQL_OPERATOR op)
 {
     std::unique_ptr<String> condition = takeOver(column);
+    if (!condition)
+        return;
     condition->append(' ').append(SqlOperatorNames[op]).append(" ?");
     addOwned(m_conditions, std::move(condition));
 }

@@ -22,7 +22,7 @@ public:
     bool doesReturnData() override { return m_returnsData; }
     /// Whether a table that exists already is left in peace, as it is by default.
     virtual void setIfNotExists(bool ifNotExists) { m_ifNotExists = ifNotExists; }
-    virtual bool isIfNotExists(bool) { return m_ifNotExists; }
+    virtual bool isIfNotExists(bool = false) { return m_ifNotExists; }
     int bindValues(void*) override { return 0; }
     String* makeSqlStr() override;
     /// Empties the command. It needs a new table then.

@@ -2,6 +2,8 @@
 
 #include <string_view>
 
+#include <sqlite3.h>
+
 namespace qel {
 
 namespace {
@@ -40,24 +42,28 @@ std::size_t nameLength(std::string_view text)
     return length;
 }
 
-bool isOneName(std::string_view text)
+bool isName(std::string_view text)
 {
     return !text.empty() && nameLength(text) == text.size();
 }
 
-bool isName(std::string_view text)
+bool isKeyword(std::string_view text)
 {
-    std::size_t const schema = nameLength(text);
-    return isOneName(text) || (schema > 0 && text.substr(schema, 1) == "." && isOneName(text.substr(schema + 1)));
+    return sqlite3_keyword_check(text.data(), static_cast<int>(text.size()));
 }
 
 }
 
 void appendName(String& sql, String const& name)
 {
-    std::string_view const text(name.value(), static_cast<std::size_t>(name.length()));
-    if (isName(text)) {
-        sql.append(name);
+    std::string_view text(name.value(), static_cast<std::size_t>(name.length()));
+    std::size_t const schema = nameLength(text);
+    if (schema > 0 && text.substr(schema, 1) == "." && isName(text.substr(schema + 1))) {
+        sql.append(text.data(), static_cast<int>(schema + 1));
+        text.remove_prefix(schema + 1);
+    }
+    if (isName(text) && !isKeyword(text)) {
+        sql.append(text.data(), static_cast<int>(text.size()));
         return;
     }
     sql.append('"');

@@ -68,7 +68,7 @@ TEST(SqliteTblCmd, MakesTables)
 
     command.reInitialize();
     EXPECT_EQ(taken(command.makeSqlStr()), "(null)");
-    EXPECT_TRUE(command.isIfNotExists(false));
+    EXPECT_TRUE(command.isIfNotExists());
 }
 
 TEST(SqliteTblCmd, TakesAnyNameForAName)
@@ -85,6 +85,9 @@ TEST(SqliteTblCmd, TakesAnyNameForAName)
         {"main.\"a\"\"b\"", "main.\"a\"\"b\"", "a\"b"},
         {"[two words]", "[two words]", "two words"},
         {"`two words`", "`two words`", "two words"},
+        {"order", "\"order\"", "order"},
+        {"CONSTRAINT", "\"CONSTRAINT\"", "CONSTRAINT"}, // as it stands, a column would vanish
+        {"main.table", "main.\"table\"", "table"},
         {"two words", "\"two words\"", "two words"},
         {"1st", "\"1st\"", "1st"},
         {"a.b.c", "\"a.b.c\"", "a.b.c"},
