@@ -1,7 +1,6 @@
 #include "Chart.h"
 
 #include "Notes.h"
-#include "svg/SvgText.h"
 
 #include "composition/BorderGlyph.h"
 #include "composition/GlyphUtils.h"
@@ -15,6 +14,7 @@
 #include "scene3d/Lightsource3D.h"
 #include "scene3d/Projection3D.h"
 #include "scene3d/Scene3D.h"
+#include "svg/SvgText.h"
 #include "svg/SvgVect.h"
 #include "vector/LineEndToPoly.h"
 
