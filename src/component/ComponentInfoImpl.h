@@ -10,8 +10,10 @@ namespace qel {
 
 /// The description of a component, put together between beginSetup() and endSetup(); from then on any thread may read it.
 ///
-/// Components are made by the two procedures. A subclass can override createInstance() and deleteInstance() in their place, and
-/// identifier().
+/// Components are made by the two procedures, or by a subclass, which can have an identifier() of its own, too:
+///
+///     Component* createInstance(ComponentContext& context) override { return new Reader(*this, context); }
+///     void deleteInstance(Component& component) override { delete static_cast<Reader*>(&component); }
 class ComponentInfoImpl : public ComponentInfo {
 public:
     ComponentInfoImpl(char const* uid, char const* name, char const* description, char const* version, char const* company,

@@ -4,8 +4,9 @@
 
 namespace qel {
 
-/// Boxes in one row or column. While they don't fit the size that was set, they shrink by steps of a tenth of the sizes that they prefer,
-/// down to one. What isn't set follows from the boxes: a column grows when its texts wrap.
+/// Boxes in one row or column. They become as high as the row, or as wide as the column, unless they have a maximum. While they don't fit
+/// the size that was set, they shrink by steps of a tenth of the sizes that they prefer, down to one. What isn't set follows from the
+/// boxes: a column grows when its texts wrap.
 class LinearComposition : public Composition {
 public:
     /// Along the line the alignment counts from where it begins: at the end of a line from right to left is at the left.

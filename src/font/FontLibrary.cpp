@@ -93,7 +93,7 @@ unsigned short FontLibrary::getFaces()
     std::sort(paths.begin(), paths.end());
     bool isAnyAdded = false;
     for (std::string const& path : paths)
-        isAnyAdded |= addFileFont(reinterpret_cast<unsigned char const*>(path.c_str())) != 0;
+        isAnyAdded |= addFileFont(path) != 0;
     return isAnyAdded;
 }
 

@@ -49,6 +49,7 @@ public:
     unsigned short getFaces();
     /// All fonts of a file. One that lacks a table it needs is left out.
     unsigned short addFileFont(unsigned char const* path);
+    unsigned short addFileFont(std::string const& path) { return addFileFont(reinterpret_cast<unsigned char const*>(path.c_str())); }
     /// Throws the number 25 when the font lacks a table that it needs.
     unsigned short addFacesFromFont(TTFFont*);
     /// Not 0 when the options allow the font.

@@ -31,6 +31,7 @@ public:
 
     /// A path of more than 8,184 bytes gives null too.
     static TTFFile* New(unsigned char const* path);
+    static TTFFile* New(std::string const& path) { return New(reinterpret_cast<unsigned char const*>(path.c_str())); }
     /// Takes the block, which was made with array new, and frees it even if it gives null. The id becomes a part of GetHash().
     static TTFFile* New(HVMEM__* data, unsigned int size, unsigned int id);
     /// Another view of the same source, with a position of its own.

@@ -13,6 +13,10 @@ public:
     // These give null for what is no font.
 
     TTFFont* getFont(unsigned char const* path, unsigned int index);
+    TTFFont* getFont(std::string const& path, unsigned int index)
+    {
+        return getFont(reinterpret_cast<unsigned char const*>(path.c_str()), index);
+    }
     /// Takes the block, which was made with array new, in every case; the font's m_memory says where it lives. An id of 0xFFFFFFFF stands
     /// for none.
     TTFFont* getFont(HVMEM__* data, unsigned int size, unsigned int id, unsigned int index, MEMFONTINFOtag* info);

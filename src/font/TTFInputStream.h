@@ -8,6 +8,7 @@
 class TTFInputStream : public qel::BinaryInputStream {
 public:
     static TTFInputStream* New(unsigned char const* path);
+    static TTFInputStream* New(std::string const& path) { return New(reinterpret_cast<unsigned char const*>(path.c_str())); }
     /// Takes the block, which was made with array new, and frees it even if it gives null.
     static TTFInputStream* New(HVMEM__* data, unsigned int size);
     /// The same. A block of 12 bytes or less gives null and stays the caller's.

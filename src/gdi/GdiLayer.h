@@ -80,7 +80,7 @@ public:
     /// Copies a part of the image to (x, y).
     virtual void drawImage(GdiImage& image, int x, int y, int sourceX, int sourceY, int width, int height) = 0;
 
-    // Text is UTF-16, `length` units long. A line feed starts a new line.
+    // Text is UTF-16, `length` units long. A line feed starts a new line. Only the factory's stock fonts are seen.
 
     virtual void measureString(unsigned short const* text, unsigned int length, Font const& font, GDISIZEtag* size) = 0;
     /// The alignments say where in the text (x, y) lies.

@@ -2,7 +2,7 @@
 
 #include "gdi/MappingMode.h"
 #include "gdi/NativeObject.h"
-#include "gdi/coordinates.h"
+#include "util/coordinates.h"
 
 namespace qel {
 

@@ -3,7 +3,7 @@
 #include "gdi/GdiFactory.h"
 #include "gdi/GdiLayer.h"
 #include "gdi/MappingMode.h"
-#include "gdi/coordinates.h"
+#include "util/coordinates.h"
 
 namespace qel {
 

@@ -1,6 +1,6 @@
 #include "gdi/NativeObject.h"
 #include "gdi/Win32VLayer.h"
-#include "gdi/coordinates.h"
+#include "util/coordinates.h"
 
 #include <algorithm>
 #include <climits>

@@ -2,7 +2,7 @@
 
 #include "gdi/NativeObject.h"
 #include "gdi/Win32VLayer.h"
-#include "gdi/coordinates.h"
+#include "util/coordinates.h"
 
 #include <numeric>
 #include <utility>

@@ -13,7 +13,7 @@ constexpr int LONGEST_STRING = 16'384;
 /// Wide strings of any length are read in pieces of so many units.
 constexpr int UNITS_AT_ONCE = 8'192;
 /// Longer records are read in pieces, so that a damaged length costs no more memory than the data that really come.
-constexpr int BYTES_AT_ONCE = 0x1000000 + BinaryRecord::FRAME_SIZE;
+constexpr int BYTES_AT_ONCE = 0x100000 + BinaryRecord::FRAME_SIZE;
 
 }
 

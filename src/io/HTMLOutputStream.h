@@ -33,15 +33,14 @@ public:
     void beginTag(char const* name);
     void writeAttribute(char const* name, char const* value);
     void finishBeginTag();
-    /// A begin tag that is still open becomes "<name/>", which browsers take for the beginning of most elements: for an empty "td" or
-    /// "script" call finishBeginTag() first.
+    /// An element that never has content, such as "br", becomes "<br/>".
     void endTag(char const* name);
     /// An element without content.
     void writeTag(char const* name);
     /// Escapes the text, which readers don't undo in "script" and "style" (HTML 4.01, 6.2): their content goes through write().
     void writeText(char const* text);
     void writeTaggedText(char const* tag, char const* text);
-    /// Markup, or what belongs into a tag that is still open.
+    /// Markup. Behind beginTag() it belongs into the tag, unless finishBeginTag() comes first.
     void writeRawText(char const* text);
 
 private:

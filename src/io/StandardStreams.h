@@ -30,7 +30,7 @@ private:
     InputKind m_kind = InputKind::UNKNOWN;
 };
 
-/// Prints to what the process has open already, such as its standard output. It never closes that and reports no errors.
+/// Prints to what the process has open already. It never closes that and reports no errors. Standard output itself is System::out().
 class StandardOutputStream : public PrintStream {
 public:
     explicit StandardOutputStream(std::FILE* file)

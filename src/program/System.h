@@ -1,9 +1,9 @@
 #pragma once
 
+#include "io/PrintStream.h"
+
 namespace qel {
 
-class InputStream;
-class PrintStream;
 class WString;
 
 /// What a process has only once: its standard streams, its environment, the machine it runs on. The streams are there before `main`

@@ -25,7 +25,7 @@ public:
     FigureSet3D(FigureSet3D const&) = delete;
     FigureSet3D& operator=(FigureSet3D const&) = delete;
 
-    /// Draws the figures as large as they fit into the middle of the rectangle.
+    /// Draws the figures, as lines and polygons, as large as they fit into the middle of the rectangle.
     virtual void render(GDIRECTtag const& rect, UQVect& vect, UQText& text);
     virtual String const& toString(bool aligned) const;
     String const& toString() const override { return toString(false); }

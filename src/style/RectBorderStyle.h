@@ -32,6 +32,7 @@ public:
     BorderStyle& editBottom() { return edit(m_bottom); }
 
     void setBorder(RectBorderStyle const& other) { RectBorderStyle::operator=(other); }
+    // For all sides. A line is seen when it has a colour, a width and a style.
     void setBorderBrush(unsigned int color, unsigned char alpha = 0);
     void setLineWidth(float width, UQLinearUnitstag unit);
     void setStyle(UQBorderStyletag style);

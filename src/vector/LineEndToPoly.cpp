@@ -1,9 +1,8 @@
 #include "vector/LineEndToPoly.h"
 
 #include "style/Pen.h"
+#include "util/coordinates.h"
 #include "vector/TransformStack.h"
-
-#include <cstdlib>
 
 namespace qel {
 
@@ -161,10 +160,8 @@ void LineEndToPoly::ellipseTo(int x, int y)
 {
     GDIPOINTtag const from = m_current;
     m_current = scaled(x, y);
-    auto const middle = [](int a, int b) { return static_cast<int>((1LL * a + b) / 2); };
     GDIPOINTtag const centre = {middle(from.x, m_current.x), middle(from.y, m_current.y)};
-    auto const radius = [](int a, int b) { return truncateTo<int>(std::abs(1LL * a - b)); };
-    m_target->addEllipse(centre.x, centre.y, radius(centre.x, from.x), radius(centre.y, from.y), false, false, SEGMENTS_PER_TURN);
+    m_target->addEllipse(centre.x, centre.y, distance(centre.x, from.x), distance(centre.y, from.y), false, false, SEGMENTS_PER_TURN);
 }
 
 GDIPOINTtag LineEndToPoly::scaled(int x, int y) const

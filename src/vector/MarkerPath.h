@@ -1,5 +1,6 @@
 #pragma once
 
+#include "util/coordinates.h"
 #include "vector/Poly.h"
 
 namespace qel {
@@ -60,7 +61,6 @@ public:
     template<typename Draw>
     void ellipseTo(int x, int y, Draw draw)
     {
-        auto const middle = [](int a, int b) { return static_cast<int>((1LL * a + b) / 2); };
         auto const radius = [](int a, int b) { return static_cast<int>(std::abs(1LL * a - b) / 2); };
         addEllipse({middle(m_current.x, x), middle(m_current.y, y)}, radius(m_current.x, x), radius(m_current.y, y), draw);
         m_current = {x, y};

@@ -1,6 +1,7 @@
 #include "vector/Symbol.h"
 
 #include "iface/UQSimpleVect.h"
+#include "util/coordinates.h"
 #include "vector/TransformStack.h"
 
 #include <vector>
@@ -23,7 +24,7 @@ void Symbol::render(int x, int y, TransformStack const* transforms, UQSimpleVect
     if (transforms)
         transforms->transformPoints(placed.data(), placed.data(), pointCount());
     for (GDIPOINTtag& point : placed)
-        point = {truncateTo<int>(1LL * point.x + x), truncateTo<int>(1LL * point.y + y)};
+        point = {moved(point.x, x), moved(point.y, y)};
 
     int change = 0;
     int begin = 0;

@@ -4,33 +4,17 @@
 #include "util/Exception.h"
 #include "util/Geometry.h"
 #include "util/Math.h"
-#include "util/Truncate.h"
+#include "util/coordinates.h"
 
 #include <algorithm>
-#include <cstdlib>
 
 namespace qel {
 
 namespace {
 
-int middleOf(int a, int b)
-{
-    return static_cast<int>((static_cast<long long>(a) + b) / 2);
-}
-
-int moved(int coordinate, long long distance)
-{
-    return truncateTo<int>(coordinate + distance);
-}
-
-int distanceOf(int a, int b)
-{
-    return truncateTo<int>(std::llabs(static_cast<long long>(a) - b));
-}
-
 GDIPOINTtag middleOf(GDIRECTtag const& rect)
 {
-    return {middleOf(rect.left, rect.right), middleOf(rect.top, rect.bottom)};
+    return {middle(rect.left, rect.right), middle(rect.top, rect.bottom)};
 }
 
 float directionTo(GDIPOINTtag const& point, GDIPOINTtag const& centre)
@@ -267,7 +251,7 @@ void VArc::calcValue(unsigned int value, unsigned int inProgress) const
             break;
         if (v.known & RECT) {
             need(CENTRE);
-            v.xRadius = distanceOf(v.centre.x, v.rect.left);
+            v.xRadius = distance(v.centre.x, v.rect.left);
         } else {
             // Only circles come without their radii.
             need(START_POINT | CENTRE);
@@ -279,7 +263,7 @@ void VArc::calcValue(unsigned int value, unsigned int inProgress) const
             break;
         if (v.known & RECT) {
             need(CENTRE);
-            v.yRadius = distanceOf(v.centre.y, v.rect.top);
+            v.yRadius = distance(v.centre.y, v.rect.top);
         } else {
             need(X_RADIUS);
             v.yRadius = v.xRadius;

@@ -1,13 +1,14 @@
 #include "vector/VEllipse.h"
 
 #include "iface/UQSimpleVect.h"
+#include "util/coordinates.h"
 #include "vector/Poly.h"
 #include "vector/TransformStack.h"
 
 namespace qel {
 
 VEllipse::VEllipse(GDIPOINTtag const& centre, int xRadius, int yRadius)
-    : VEllipse(centre, {truncateTo<int>(1LL * centre.x + xRadius), centre.y}, {centre.x, truncateTo<int>(1LL * centre.y + yRadius)})
+    : VEllipse(centre, {moved(centre.x, xRadius), centre.y}, {centre.x, moved(centre.y, yRadius)})
 {
 }
 

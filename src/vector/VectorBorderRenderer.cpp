@@ -4,7 +4,7 @@
 #include "iface/UQVect.h"
 #include "style/BoxStyle.h"
 #include "style/Pen.h"
-#include "util/Truncate.h"
+#include "util/coordinates.h"
 
 #include <algorithm>
 #include <iterator>
@@ -237,9 +237,9 @@ void VectorBorderRenderer::render(BorderStyle const& leftLine, BorderStyle const
     BorderStyle const& bottomLine, Brush const* fill, int x1, int y1, int x2, int y2, UQVect* vect, UQSimpleVect* simpleVect)
 {
     Side const left(leftLine), top(topLine), right(rightLine), bottom(bottomLine);
-    GDIRECTtag const outer = {std::min(x1, x2), std::min(y1, y2), std::max(x1, x2), std::max(y1, y2)};
-    GDIRECTtag const inner = {truncateTo<int>(1LL * outer.left + left.width), truncateTo<int>(1LL * outer.top + top.width),
-        truncateTo<int>(1LL * outer.right - right.width), truncateTo<int>(1LL * outer.bottom - bottom.width)};
+    GDIRECTtag const outer = ordered({x1, y1, x2, y2});
+    GDIRECTtag const inner = {moved(outer.left, left.width), moved(outer.top, top.width), moved(outer.right, -1LL * right.width),
+        moved(outer.bottom, -1LL * bottom.width)};
     Output const out = {vect, simpleVect};
     if (fill && fill->style() != UQBRUSHSTYLE_NONE)
         out.rect(outer.left, outer.top, outer.right, outer.bottom, nullptr, fill);

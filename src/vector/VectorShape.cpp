@@ -1,6 +1,6 @@
 #include "vector/VectorShape.h"
 
-#include "util/Truncate.h"
+#include "util/coordinates.h"
 
 #include <algorithm>
 
@@ -15,8 +15,8 @@ void VectorShape::render(VectorShapeRenderer& renderer, int dx, int dy) const
     for (; record->operation != SHAPE_END; ++record) {
         int const a = record->a;
         int const b = record->b;
-        int const x = truncateTo<int>(1LL * a + dx);
-        int const y = truncateTo<int>(1LL * b + dy);
+        int const x = moved(a, dx);
+        int const y = moved(b, dy);
         switch (record->operation) {
         case SHAPE_SELECT_PEN:
             renderer.selectPen(a);

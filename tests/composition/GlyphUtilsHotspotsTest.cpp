@@ -1,7 +1,7 @@
 #include "composition/GlyphUtils.h"
 #include "composition/MultiGlyph.h"
 #include "composition/TestBox.h"
-#include "standins/SvgVect.h"
+#include "svg/SvgVect.h"
 
 #include <gtest/gtest.h>
 

@@ -6,8 +6,8 @@
 #include "composition/MultiGlyph.h"
 #include "composition/TestBox.h"
 #include "composition/TextGlyph.h"
-#include "standins/SvgVect.h"
 #include "standins/TestText.h"
+#include "svg/SvgVect.h"
 #include "util/Utf16Literal.h"
 #include "vector/VectorBorderRenderer.h"
 

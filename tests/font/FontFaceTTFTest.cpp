@@ -21,7 +21,7 @@ constexpr char const* LIBERATION = "/usr/share/fonts/truetype/liberation/Liberat
 
 TTFFont* installedFont(TTFFontLibrary& fonts, std::string const& path)
 {
-    return fonts.getFont(reinterpret_cast<unsigned char const*>(path.c_str()), 0);
+    return fonts.getFont(path, 0);
 }
 
 /// Characters A, B, C are 501, 502, 503 thousandths of an em wide.

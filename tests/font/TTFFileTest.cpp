@@ -7,11 +7,6 @@
 
 namespace {
 
-unsigned char const* pathOf(std::string const& text)
-{
-    return reinterpret_cast<unsigned char const*>(text.c_str());
-}
-
 std::unique_ptr<TTFFile> inMemory(std::string const& bytes, unsigned int id = 1)
 {
     return std::unique_ptr<TTFFile>(TTFFile::New(fontBlock(bytes), static_cast<unsigned int>(bytes.size()), id));
@@ -61,7 +56,7 @@ TEST(TTFFile, KnowsFontsByTheirFirstBytes)
     };
     for (auto const& c : cases) {
         SCOPED_TRACE(c.bytes);
-        std::unique_ptr<TTFFile> const file(TTFFile::New(pathOf(directory.write("font", c.bytes))));
+        std::unique_ptr<TTFFile> const file(TTFFile::New(directory.write("font", c.bytes)));
         EXPECT_EQ(file ? file->FileId() : 0u, c.identity);
         if (file) {
             EXPECT_EQ(file->GetFileType(), c.identity == TTFFile::WOFF_FONT ? 2u : 0u);
@@ -69,8 +64,8 @@ TEST(TTFFile, KnowsFontsByTheirFirstBytes)
         }
         EXPECT_EQ(inMemory(c.bytes) != nullptr, c.isTakenFromMemory);
     }
-    EXPECT_FALSE(TTFFile::New(pathOf(directory / "missing")));
-    EXPECT_FALSE(TTFFile::New(pathOf(std::string(8185, '/') + "font")));
+    EXPECT_FALSE(TTFFile::New(directory / "missing"));
+    EXPECT_FALSE(TTFFile::New(std::string(8185, '/') + "font"));
 }
 
 TEST(TTFFile, ReadsTheSameFromDiskAndMemory)
@@ -78,8 +73,7 @@ TEST(TTFFile, ReadsTheSameFromDiskAndMemory)
     std::string const bytes = dwords(0x00010000, 0x01020304) + words(0x0506) + std::string(600, 'x') + "end";
     unsigned int const size = static_cast<unsigned int>(bytes.size());
     ScratchDirectory const directory;
-    std::unique_ptr<TTFFile> const files[]
-        = {std::unique_ptr<TTFFile>(TTFFile::New(pathOf(directory.write("font", bytes)))), inMemory(bytes)};
+    std::unique_ptr<TTFFile> const files[] = {std::unique_ptr<TTFFile>(TTFFile::New(directory.write("font", bytes))), inMemory(bytes)};
     for (auto const& file : files) {
         SCOPED_TRACE(file->GetFileType());
         ASSERT_EQ(file->Open(), 0u);
@@ -125,7 +119,7 @@ TEST(TTFWoff1File, ReadsTablesAsIfNothingWereCompressed)
     std::string const bytes = "wOFF" + dwords(0, 0) + packed + "plain";
     unsigned int const packedSize = static_cast<unsigned int>(packed.size());
     ScratchDirectory const directory;
-    std::unique_ptr<TTFFile> const file(TTFFile::New(pathOf(directory.write("font", bytes))));
+    std::unique_ptr<TTFFile> const file(TTFFile::New(directory.write("font", bytes)));
     ASSERT_EQ(file->Open(), 0u);
 
     TABLEDIRECTORY compressed = {tableTag("glyf"), 0, 12, 5000, 0, 0, packedSize};

@@ -7,11 +7,6 @@ namespace {
 
 std::string const FONT = builtFont(smallFont({triangle(2), triangle(4)}, cmap({{3, 1, format4({{0x41, 0x41, 1 - 0x41}})}})));
 
-unsigned char const* pathOf(std::string const& text)
-{
-    return reinterpret_cast<unsigned char const*>(text.c_str());
-}
-
 TTFFont* fromMemory(TTFFontLibrary& library, unsigned int id, std::string const& bytes = FONT)
 {
     return library.getFont(fontBlock(bytes), static_cast<unsigned int>(bytes.size()), id, 0, nullptr);
@@ -24,10 +19,10 @@ TEST(TTFFontLibrary, MakesEachFontOfAFileOnce)
     ScratchDirectory const directory;
     std::string const path = directory.write("font.ttf", FONT);
     std::unique_ptr<TTFFontLibrary> const library(TTFFontLibrary::New());
-    TTFFont* const font = library->getFont(pathOf(path), 0);
+    TTFFont* const font = library->getFont(path, 0);
     ASSERT_TRUE(font);
-    EXPECT_EQ(library->getFont(pathOf(path), 0), font);
-    TTFFont* const other = library->getFont(pathOf(path), 1);
+    EXPECT_EQ(library->getFont(path, 0), font);
+    TTFFont* const other = library->getFont(path, 1);
     EXPECT_NE(other, font);
     EXPECT_EQ(other->m_file, font->m_file);
     EXPECT_EQ(library->addFontCopy(font, 7, 0), font);
@@ -36,9 +31,9 @@ TEST(TTFFontLibrary, MakesEachFontOfAFileOnce)
 
     EXPECT_FALSE(library->getFont(nullptr, 0));
     std::string const noFont = directory.write("later.ttf", "no font");
-    EXPECT_FALSE(library->getFont(pathOf(noFont), 0));
+    EXPECT_FALSE(library->getFont(noFont, 0));
     directory.write("later.ttf", FONT);
-    EXPECT_TRUE(library->getFont(pathOf(noFont), 0)); // the failure isn't remembered
+    EXPECT_TRUE(library->getFont(noFont, 0)); // the failure isn't remembered
 }
 
 TEST(TTFFontLibrary, DocumentsWithTheSameFontDontShareIt)

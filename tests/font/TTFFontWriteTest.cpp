@@ -57,7 +57,7 @@ TEST(TTFFontWrite, BrowsersTakeWhatItWrites)
         std::string const path = std::string("/usr/share/fonts/truetype/") + c.font;
         for (auto const format : {TTFFile::FORMAT_SFNT, TTFFile::FORMAT_WOFF}) {
             SCOPED_TRACE(testing::Message() << c.font << ' ' << format);
-            std::unique_ptr<TTFFile> const file(TTFFile::New(reinterpret_cast<unsigned char const*>(path.c_str())));
+            std::unique_ptr<TTFFile> const file(TTFFile::New(path));
             ASSERT_TRUE(file);
             std::unique_ptr<TTFFont> const font(TTFFont::New(file.get(), 0, nullptr));
             std::string codes;
@@ -109,7 +109,7 @@ TEST(TTFFontWrite, WritesTheSameInAllForms)
 
     ScratchDirectory const directory;
     std::string const path = directory.write("font.woff", woff);
-    std::unique_ptr<TTFFile> const file(TTFFile::New(reinterpret_cast<unsigned char const*>(path.c_str())));
+    std::unique_ptr<TTFFile> const file(TTFFile::New(path));
     for (int i = 0; i < 2; ++i) { // the second one finds the file in the middle of a table
         std::unique_ptr<TTFFont> const again(TTFFont::New(file.get(), 0, nullptr));
         ASSERT_TRUE(again);
@@ -135,7 +135,7 @@ TEST(TTFFontWrite, TellsWhenItCantBeDone)
     tables.emplace_back("prep", std::string(100, 'p'));
     std::string const source = builtFont(tables);
     std::string const path = directory.write("font.ttf", source);
-    std::unique_ptr<TTFFile> const file(TTFFile::New(reinterpret_cast<unsigned char const*>(path.c_str())));
+    std::unique_ptr<TTFFile> const file(TTFFile::New(path));
     auto const load = [&] { return std::unique_ptr<TTFFont>(TTFFont::New(file.get(), 0, nullptr)); };
     std::unique_ptr<TTFFont> const gone = load(), cut = load(), incomplete = load();
 

@@ -9,7 +9,7 @@ TEST(TTFInputStream, ReadsAFontFile)
     ScratchDirectory const directory;
     std::string const path = directory.write("font", bytes);
     std::unique_ptr<TTFInputStream> const streams[] = {
-        std::unique_ptr<TTFInputStream>(TTFInputStream::New(reinterpret_cast<unsigned char const*>(path.c_str()))),
+        std::unique_ptr<TTFInputStream>(TTFInputStream::New(path)),
         std::unique_ptr<TTFInputStream>(TTFInputStream::New(fontBlock(bytes), 16)),
     };
     EXPECT_EQ(streams[0]->length(), 0u); // closed; the next answer is right all the same

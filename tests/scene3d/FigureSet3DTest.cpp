@@ -3,7 +3,7 @@
 #include "iface/UQTextProxy.h"
 #include "scene3d/Line3D.h"
 #include "scene3d/TestScene.h"
-#include "standins/SvgVect.h"
+#include "svg/SvgVect.h"
 #include "util/Throws.h"
 
 #include <gtest/gtest.h>

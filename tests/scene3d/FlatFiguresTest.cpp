@@ -3,7 +3,7 @@
 #include "scene3d/Polygon3D.h"
 #include "scene3d/TestScene.h"
 #include "scene3d/Triangle3D.h"
-#include "standins/SvgVect.h"
+#include "svg/SvgVect.h"
 #include "util/Throws.h"
 
 #include <gtest/gtest.h>

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "iface/UQText.h"
-#include "standins/SvgPage.h"
+#include "svg/SvgPage.h"
 #include "util/Truncate.h"
 #include "util/UTF8Coder.h"
 #include "vector/VRect.h"

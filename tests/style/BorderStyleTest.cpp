@@ -1,7 +1,7 @@
 #include "style/TableBorderStyle.h"
 
 #include "style/Palette.h"
-#include "style/WrittenCSS.h"
+#include "svg/WrittenCSS.h"
 #include "util/Slots.h"
 #include "util/Texts.h"
 #include "util/Throws.h"

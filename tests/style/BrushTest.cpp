@@ -1,7 +1,7 @@
 #include "style/Brush.h"
 
 #include "style/Palette.h"
-#include "style/WrittenCSS.h"
+#include "svg/WrittenCSS.h"
 #include "util/Texts.h"
 #include "util/Throws.h"
 #include "vector/TransformStack.h"

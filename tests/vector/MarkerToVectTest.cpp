@@ -1,7 +1,7 @@
 #include "vector/MarkerToVect.h"
 
-#include "standins/SvgSimpleVect.h"
-#include "standins/SvgVect.h"
+#include "svg/SvgSimpleVect.h"
+#include "svg/SvgVect.h"
 
 #include <gtest/gtest.h>
 

@@ -1,7 +1,7 @@
 #include "vector/Poly.h"
 
 #include "iface/UQTextProxy.h"
-#include "standins/SvgSimpleVect.h"
+#include "svg/SvgSimpleVect.h"
 #include "vector/VEllipse.h"
 
 #include <gtest/gtest.h>

@@ -1,4 +1,4 @@
-#include "standins/SvgVect.h"
+#include "svg/SvgVect.h"
 
 #include <gtest/gtest.h>
 

@@ -1,6 +1,6 @@
 #include "vector/Symbol.h"
 
-#include "standins/SvgSimpleVect.h"
+#include "svg/SvgSimpleVect.h"
 #include "vector/TransformStack.h"
 
 #include <gtest/gtest.h>

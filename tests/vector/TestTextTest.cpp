@@ -1,6 +1,6 @@
 #include "standins/TestText.h"
 
-#include "standins/SvgVect.h"
+#include "svg/SvgVect.h"
 #include "util/Utf16Literal.h"
 
 using qel::utf16;

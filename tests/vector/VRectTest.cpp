@@ -1,8 +1,8 @@
 #include "vector/VRect.h"
 
 #include "iface/UQTextProxy.h"
-#include "standins/SvgSimpleVect.h"
 #include "style/BasicStyle.h"
+#include "svg/SvgSimpleVect.h"
 #include "util/Throws.h"
 #include "vector/TransformStack.h"
 

@@ -1,5 +1,5 @@
 #include "iface/UQTextProxy.h"
-#include "standins/SvgSimpleVect.h"
+#include "svg/SvgSimpleVect.h"
 #include "util/Slots.h"
 #include "util/Texts.h"
 #include "util/Throws.h"

@@ -1,8 +1,8 @@
 #include "vector/VectorBorderRenderer.h"
 
-#include "standins/SvgSimpleVect.h"
-#include "standins/SvgVect.h"
 #include "style/BoxStyle.h"
+#include "svg/SvgSimpleVect.h"
+#include "svg/SvgVect.h"
 
 #include <gtest/gtest.h>
 

@@ -1,7 +1,6 @@
 #include "Chart.h"
 
 #include "Notes.h"
-#include "SvgText.h"
 
 #include "composition/BorderGlyph.h"
 #include "composition/GlyphUtils.h"
@@ -15,7 +14,8 @@
 #include "scene3d/Lightsource3D.h"
 #include "scene3d/Projection3D.h"
 #include "scene3d/Scene3D.h"
-#include "standins/SvgVect.h"
+#include "svg/SvgText.h"
+#include "svg/SvgVect.h"
 #include "vector/LineEndToPoly.h"
 
 #include <algorithm>

@@ -305,7 +305,7 @@ TEST(Sanitiser, ReadsFilesThatNobodyHoldsOpen)
 {
     for (char const* const path :
         {"/usr/share/fonts/truetype/dejavu/DejaVuSans.ttf", "/usr/share/fonts/truetype/dejavu/DejaVuSerif-Bold.ttf"}) {
-        std::unique_ptr<TTFFile> const file(TTFFile::New(reinterpret_cast<unsigned char const*>(path)));
+        std::unique_ptr<TTFFile> const file(TTFFile::New(path));
         EXPECT_EQ(Sanitiser().validate(file.get()), 0);
         EXPECT_EQ(file->Tell(), 0xFFFFFFFF); // closed again
     }

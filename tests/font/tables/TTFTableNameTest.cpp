@@ -100,7 +100,7 @@ TEST(TTFTableName, IsAskedAgainWhenTheFileIsBack)
     ScratchDirectory const directory;
     std::string const bytes = builtFont({{"name", nameTable({{3, 1, 0x0409, 1, std::string("\0N", 2)}})}});
     std::string const path = directory.write("font.ttf", bytes);
-    std::unique_ptr<TTFFile> const file(TTFFile::New(reinterpret_cast<unsigned char const*>(path.c_str())));
+    std::unique_ptr<TTFFile> const file(TTFFile::New(path));
     std::unique_ptr<TTFFont> const font(TTFFont::New(file.get(), 0, nullptr));
     std::filesystem::remove(path);
     EXPECT_FALSE(font->m_name->GetNameSB(1));

@@ -1,5 +1,7 @@
 #include "win32v/rqcore/fs/sqldb/sql_text.h"
 
+#include "util/CharTypes.h"
+
 #include <string_view>
 
 #include <sqlite3.h>
@@ -8,14 +10,9 @@ namespace qel {
 
 namespace {
 
-bool isDigit(char c)
-{
-    return c >= '0' && c <= '9';
-}
-
 bool isNameCharacter(char c)
 {
-    return isDigit(c) || (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z') || c == '_' || static_cast<unsigned char>(c) >= 0x80;
+    return isLetterOrDigit(c) || c == '_' || static_cast<unsigned char>(c) >= 0x80;
 }
 
 /// The length of the quoted name that the text begins with, or 0. A quote inside it stands twice.

@@ -3,8 +3,8 @@
 #include "iface/UQTextProxy.h"
 #include "io/MemoryStreams.h"
 #include "io/xml/XmlOutputStream.h"
-#include "standins/SvgPage.h"
 #include "style/Style.h"
+#include "svg/SvgPage.h"
 #include "vector/VRect.h"
 
 /// Sets the labels of a picture, a line each. All characters are equally wide, so that it can measure them without a font.

@@ -20,6 +20,11 @@ inline int distance(int a, int b)
     return truncateTo<int>(std::abs(1LL * a - b));
 }
 
+inline int middle(int a, int b)
+{
+    return static_cast<int>((1LL * a + b) / 2);
+}
+
 /// With left and top no greater than right and bottom.
 inline GDIRECTtag ordered(GDIRECTtag const& rectangle)
 {

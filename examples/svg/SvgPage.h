@@ -2,7 +2,7 @@
 
 #include "style/Color.h"
 #include "style/Pen.h"
-#include "style/WrittenCSS.h"
+#include "svg/WrittenCSS.h"
 #include "util/Geometry.h"
 #include "util/Math.h"
 #include "vector/TransformStack.h"

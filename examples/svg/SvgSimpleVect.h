@@ -1,7 +1,7 @@
 #pragma once
 
 #include "iface/UQSimpleVect.h"
-#include "standins/SvgPage.h"
+#include "svg/SvgPage.h"
 
 /// Draws on a page of its own.
 class SvgSimpleVect : public qel::UQSimpleVect, public SvgPage {

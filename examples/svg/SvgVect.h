@@ -1,7 +1,7 @@
 #pragma once
 
 #include "iface/UQVectProxy.h"
-#include "standins/SvgSimpleVect.h"
+#include "svg/SvgSimpleVect.h"
 #include "vector/Symbol.h"
 
 /// Draws shapes and the frames of hotspots on a page of its own. All other calls do nothing.
