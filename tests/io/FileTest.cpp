@@ -198,7 +198,7 @@ TEST(File, FindsTheWayFromADirectory)
     EXPECT_EQ(relativePath(File("", nullptr, false), File("/a")), "/a");
 
     std::set<std::string> paths;
-    for (std::string const& path : pathsOf("ab/", 6))
+    for (std::string const& path : pathsOf("ab/", 7))
         paths.insert(fs::path(path).lexically_normal());
     for (std::string const& directory : paths) {
         for (std::string const& file : paths) {

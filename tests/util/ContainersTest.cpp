@@ -95,7 +95,7 @@ TEST(ArrayList, DoesWhatAVectorDoes)
     ArrayList<int> list;
     ArrayList<String> texts;
     std::vector<int> expected;
-    for (int step = 0; step < 5000; ++step) {
+    for (int step = 0; step < 20000; ++step) {
         int const value = static_cast<int>(random() % 1000);
         int const size = static_cast<int>(expected.size());
         int const place = static_cast<int>(random() % static_cast<unsigned int>(size + 1));
