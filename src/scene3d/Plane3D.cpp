@@ -49,6 +49,20 @@ void Plane3D::calculatePlaneParams(float* a, float* b, float* c, float* constant
     *constant = -(x0 * (y1 * z2 - y2 * z1) + x1 * (y2 * z0 - y0 * z2) + x2 * (y0 * z1 - y1 * z0));
 }
 
+Vertex3D& Plane3D::vertexAt(int i) const
+{
+    switch (i) {
+    case 0:
+        return *p0;
+    case 1:
+        return *p1;
+    case 2:
+        return *p2;
+    default:
+        throw Exception(ERR_INVALID_ARGUMENT, "Index is out of range");
+    }
+}
+
 Plane3D Plane3D::turnedRound() const
 {
     Plane3D turned = *this;

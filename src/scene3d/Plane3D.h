@@ -19,6 +19,8 @@ public:
     bool isVisible(Point3D const& view, bool aligned) const;
     /// The terms of a x + b y + c z + d = 0.
     void calculatePlaneParams(float* a, float* b, float* c, float* d, bool aligned) const;
+    /// Code 15 unless `i` is 0, 1 or 2.
+    Vertex3D& vertexAt(int i) const;
     /// The same plane, seen from behind. The vertices stay.
     Plane3D turnedRound() const;
 

@@ -83,18 +83,7 @@ Quadrangle3D::Quadrangle3D(Scene3D& scene, Vertex3D& a, Vertex3D& b, Vertex3D& c
 
 Vertex3D& Quadrangle3D::corner(int i) const
 {
-    switch (i) {
-    case 0:
-        return *plane()->p0;
-    case 1:
-        return *plane()->p1;
-    case 2:
-        return *plane()->p2;
-    case 3:
-        return *m_fourth;
-    default:
-        throw Exception(ERR_INVALID_ARGUMENT, "Index is out of range");
-    }
+    return i == 3 ? *m_fourth : plane()->vertexAt(i);
 }
 
 void Quadrangle3D::render(TransformStack const* stack, UQVect& vect, UQText&)

@@ -31,16 +31,7 @@ Triangle3D::Triangle3D(Scene3D& scene, Vertex3D& a, Vertex3D& b, Vertex3D& c, St
 
 Vertex3D& Triangle3D::corner(int i) const
 {
-    switch (i) {
-    case 0:
-        return *plane()->p0;
-    case 1:
-        return *plane()->p1;
-    case 2:
-        return *plane()->p2;
-    default:
-        throw Exception(ERR_INVALID_ARGUMENT, "Index is out of range");
-    }
+    return plane()->vertexAt(i);
 }
 
 void Triangle3D::turnRound()
