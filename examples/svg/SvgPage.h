@@ -1,11 +1,11 @@
 #pragma once
 
+#include "geometry/TransformStack.h"
 #include "style/Color.h"
 #include "style/Pen.h"
 #include "svg/WrittenCSS.h"
 #include "util/Geometry.h"
 #include "util/Math.h"
-#include "vector/TransformStack.h"
 #include "vector/VArc.h"
 
 #include <fstream>

@@ -1,9 +1,9 @@
 #include "composition/TextFrameInfo.h"
 
 #include "composition/TextObject.h"
+#include "geometry/TransformStack.h"
 #include "util/Math.h"
 #include "util/Truncate.h"
-#include "vector/TransformStack.h"
 
 namespace qel {
 

@@ -7,8 +7,8 @@
 #include "gdi/GenericPlayTagBrush.h"
 #include "gdi/LayerDC.h"
 #include "gdi/NativeObject.h"
+#include "geometry/coordinates.h"
 #include "style/Brush.h"
-#include "util/coordinates.h"
 #include "vector/Poly.h"
 
 #include <numeric>

@@ -3,10 +3,10 @@
 #include "gdi/LayerDC.h"
 #include "gdi/MappingMode.h"
 #include "gdi/NativeObject.h"
+#include "geometry/coordinates.h"
 #include "style/Brush.h"
 #include "style/color_words.h"
 #include "util/Math.h"
-#include "util/coordinates.h"
 #include "vector/VArc.h"
 
 #include <cstdlib>

@@ -2,9 +2,9 @@
 
 #include "gdi/LayerDC.h"
 #include "gdi/NativeObject.h"
+#include "geometry/coordinates.h"
 #include "iface/DocumentRecords.h"
 #include "util/ErrorCodes.h"
-#include "util/coordinates.h"
 
 #include <cstring>
 #include <utility>

@@ -1,7 +1,7 @@
 #pragma once
 
+#include "geometry/VectorShape.h"
 #include "vector/MarkerPath.h"
-#include "vector/VectorShape.h"
 
 namespace qel {
 

@@ -2,7 +2,7 @@
 
 #include "gdi/MappingMode.h"
 #include "gdi/NativeObject.h"
-#include "util/coordinates.h"
+#include "geometry/coordinates.h"
 
 namespace qel {
 

@@ -3,7 +3,7 @@
 #include "gdi/GdiFactory.h"
 #include "gdi/GdiLayer.h"
 #include "gdi/MappingMode.h"
-#include "util/coordinates.h"
+#include "geometry/coordinates.h"
 
 namespace qel {
 

@@ -2,8 +2,8 @@
 
 #include "gdi/NativeObject.h"
 #include "gdi/Win32VLayer.h"
+#include "geometry/coordinates.h"
 #include "style/Brush.h"
-#include "util/coordinates.h"
 #include "vector/VArc.h"
 
 #include <type_traits>

@@ -6,10 +6,10 @@
 #include "gdi/Win32VBrush.h"
 #include "gdi/Win32VLayer.h"
 #include "gdi/Win32VRegion.h"
+#include "geometry/coordinates.h"
 #include "style/Font.h"
 #include "style/Pen.h"
 #include "util/Geometry.h"
-#include "util/coordinates.h"
 #include "vector/Poly.h"
 
 #include <numeric>

@@ -1,6 +1,6 @@
 #include "gdi/NativeObject.h"
 #include "gdi/Win32VLayer.h"
-#include "util/coordinates.h"
+#include "geometry/coordinates.h"
 
 #include <algorithm>
 #include <climits>

@@ -1,10 +1,10 @@
 #include "gdi/GdiBrush.h"
 #include "gdi/NativeObject.h"
 #include "gdi/Win32VLayer.h"
+#include "geometry/coordinates.h"
 #include "style/Pen.h"
 #include "util/Geometry.h"
 #include "util/Math.h"
-#include "util/coordinates.h"
 #include "vector/VArc.h"
 
 #include <cmath>

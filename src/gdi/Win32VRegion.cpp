@@ -2,7 +2,7 @@
 
 #include "gdi/NativeObject.h"
 #include "gdi/Win32VLayer.h"
-#include "util/coordinates.h"
+#include "geometry/coordinates.h"
 
 #include <numeric>
 #include <utility>

@@ -1,12 +1,12 @@
 #include "scene3d/FigureSet3D.h"
 
+#include "geometry/TransformStack.h"
 #include "iface/SharedRecords.h"
 #include "iface/UQVect.h"
 #include "scene3d/ComplexObject3D.h"
 #include "scene3d/Figure3D.h"
 #include "scene3d/Scene3D.h"
 #include "util/Truncate.h"
-#include "vector/TransformStack.h"
 
 #include <algorithm>
 #include <cmath>

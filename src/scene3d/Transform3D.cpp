@@ -1,9 +1,9 @@
 #include "scene3d/Transform3D.h"
 
+#include "geometry/TransformStack.h"
 #include "iface/SharedRecords.h"
 #include "scene3d/Point3D.h"
 #include "util/Truncate.h"
-#include "vector/TransformStack.h"
 
 namespace qel {
 

@@ -1,12 +1,12 @@
 #include "style/Brush.h"
 
+#include "geometry/TransformStack.h"
 #include "io/CSSStrings.h"
 #include "style/Palette.h"
 #include "style/color_words.h"
 #include "util/EnumText.h"
 #include "util/Exception.h"
 #include "util/Truncate.h"
-#include "vector/TransformStack.h"
 
 #include <algorithm>
 #include <cstring>

@@ -1,6 +1,6 @@
 #include "vector/DPoly.h"
 
-#include "vector/point_in_polygon.h"
+#include "geometry/point_in_polygon.h"
 
 namespace qel {
 

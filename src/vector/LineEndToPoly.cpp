@@ -1,8 +1,8 @@
 #include "vector/LineEndToPoly.h"
 
+#include "geometry/TransformStack.h"
+#include "geometry/coordinates.h"
 #include "style/Pen.h"
-#include "util/coordinates.h"
-#include "vector/TransformStack.h"
 
 namespace qel {
 

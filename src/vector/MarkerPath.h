@@ -1,6 +1,6 @@
 #pragma once
 
-#include "util/coordinates.h"
+#include "geometry/coordinates.h"
 #include "vector/Poly.h"
 
 namespace qel {

@@ -1,8 +1,8 @@
 #include "vector/Symbol.h"
 
+#include "geometry/TransformStack.h"
+#include "geometry/coordinates.h"
 #include "iface/UQSimpleVect.h"
-#include "util/coordinates.h"
-#include "vector/TransformStack.h"
 
 #include <vector>
 

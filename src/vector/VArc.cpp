@@ -1,10 +1,10 @@
 #include "vector/VArc.h"
 
+#include "geometry/coordinates.h"
 #include "iface/UQSimpleVect.h"
 #include "util/Exception.h"
 #include "util/Geometry.h"
 #include "util/Math.h"
-#include "util/coordinates.h"
 
 #include <algorithm>
 

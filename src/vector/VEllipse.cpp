@@ -1,9 +1,9 @@
 #include "vector/VEllipse.h"
 
+#include "geometry/TransformStack.h"
+#include "geometry/coordinates.h"
 #include "iface/UQSimpleVect.h"
-#include "util/coordinates.h"
 #include "vector/Poly.h"
-#include "vector/TransformStack.h"
 
 namespace qel {
 

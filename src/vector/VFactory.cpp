@@ -1,7 +1,7 @@
 #include "vector/VFactory.h"
 
+#include "geometry/TransformStack.h"
 #include "style/Pen.h"
-#include "vector/TransformStack.h"
 #include "vector/VGroup.h"
 #include "vector/VLine.h"
 

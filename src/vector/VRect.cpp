@@ -1,13 +1,13 @@
 #include "vector/VRect.h"
 
+#include "geometry/TransformStack.h"
+#include "geometry/point_in_polygon.h"
 #include "iface/UQSimpleVect.h"
 #include "util/EnumText.h"
 #include "util/Exception.h"
 #include "util/Geometry.h"
 #include "util/Math.h"
 #include "util/Truncate.h"
-#include "vector/TransformStack.h"
-#include "vector/point_in_polygon.h"
 
 #include <algorithm>
 

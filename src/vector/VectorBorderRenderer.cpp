@@ -1,10 +1,10 @@
 #include "vector/VectorBorderRenderer.h"
 
+#include "geometry/coordinates.h"
 #include "iface/UQSimpleVect.h"
 #include "iface/UQVect.h"
 #include "style/BoxStyle.h"
 #include "style/Pen.h"
-#include "util/coordinates.h"
 
 #include <algorithm>
 #include <iterator>

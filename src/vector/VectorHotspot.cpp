@@ -1,8 +1,8 @@
 #include "vector/VectorHotspot.h"
 
+#include "geometry/point_in_polygon.h"
 #include "util/Exception.h"
 #include "util/Geometry.h"
-#include "vector/point_in_polygon.h"
 
 #include <algorithm>
 

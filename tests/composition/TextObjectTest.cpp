@@ -1,8 +1,8 @@
 #include "composition/TextObject.h"
+#include "geometry/TransformStack.h"
 #include "standins/TestText.h"
 #include "util/Throws.h"
 #include "util/Utf16Literal.h"
-#include "vector/TransformStack.h"
 
 #include <gtest/gtest.h>
 

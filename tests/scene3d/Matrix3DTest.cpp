@@ -1,9 +1,9 @@
 #include "scene3d/Matrix3D.h"
 
+#include "geometry/TransformStack.h"
 #include "iface/SharedRecords.h"
 #include "scene3d/Transform3D.h"
 #include "util/Math.h"
-#include "vector/TransformStack.h"
 
 #include <gtest/gtest.h>
 

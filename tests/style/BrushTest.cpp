@@ -1,10 +1,10 @@
 #include "style/Brush.h"
 
+#include "geometry/TransformStack.h"
 #include "style/Palette.h"
 #include "svg/WrittenCSS.h"
 #include "util/Texts.h"
 #include "util/Throws.h"
-#include "vector/TransformStack.h"
 
 #include <gtest/gtest.h>
 

@@ -1,7 +1,7 @@
 #include "style/Marker.h"
 
+#include "geometry/RecordedShape.h"
 #include "util/Throws.h"
-#include "vector/RecordedShape.h"
 
 #include <gtest/gtest.h>
 

@@ -1,7 +1,7 @@
 #include "vector/Symbol.h"
 
+#include "geometry/TransformStack.h"
 #include "svg/SvgSimpleVect.h"
-#include "vector/TransformStack.h"
 
 #include <gtest/gtest.h>
 

@@ -1,10 +1,10 @@
 #include "vector/VRect.h"
 
+#include "geometry/TransformStack.h"
 #include "iface/UQTextProxy.h"
 #include "style/BasicStyle.h"
 #include "svg/SvgSimpleVect.h"
 #include "util/Throws.h"
-#include "vector/TransformStack.h"
 
 #include <gtest/gtest.h>
 

@@ -1,7 +1,7 @@
-#include "vector/VectorShape.h"
+#include "geometry/VectorShape.h"
 
+#include "geometry/RecordedShape.h"
 #include "util/Slots.h"
-#include "vector/RecordedShape.h"
 
 #include <gtest/gtest.h>
 

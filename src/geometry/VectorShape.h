@@ -1,9 +1,9 @@
 #pragma once
 
+#include "geometry/ShapeProgram.h"
 #include "iface/SharedEnums.h"
 #include "iface/SharedRecords.h"
 #include "util/Object.h"
-#include "vector/ShapeProgram.h"
 
 namespace qel {
 

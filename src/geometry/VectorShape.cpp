@@ -1,6 +1,6 @@
-#include "vector/VectorShape.h"
+#include "geometry/VectorShape.h"
 
-#include "util/coordinates.h"
+#include "geometry/coordinates.h"
 
 #include <algorithm>
 

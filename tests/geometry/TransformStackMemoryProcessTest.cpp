@@ -1,4 +1,4 @@
-#include "vector/TransformStack.h"
+#include "geometry/TransformStack.h"
 
 #include "util/ScarceMemory.h"
 

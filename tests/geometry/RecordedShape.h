@@ -1,6 +1,6 @@
 #pragma once
 
-#include "vector/VectorShape.h"
+#include "geometry/VectorShape.h"
 
 #include <string>
 

@@ -1,4 +1,4 @@
-#include "vector/Matrix.h"
+#include "geometry/Matrix.h"
 
 #include "util/Math.h"
 #include "util/String.h"

@@ -1,7 +1,7 @@
 #pragma once
 
+#include "geometry/Matrix.h"
 #include "util/ArrayList.h"
-#include "vector/Matrix.h"
 
 namespace qel {
 
