@@ -1,6 +1,6 @@
 #pragma once
 
-#include "component/ComponentInfoImpl.h"
+#include "rq_core/component/ComponentInfoImpl.h"
 
 /// Describes the components of the class T and makes them. T::declare() says what they offer, need and read.
 template<typename T>

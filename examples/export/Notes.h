@@ -1,8 +1,8 @@
 #pragma once
 
-#include "util/ArrayList.h"
-#include "util/Date.h"
-#include "util/Length.h"
+#include "rq_core/util/ArrayList.h"
+#include "rq_core/util/Date.h"
+#include "rq_core/util/Length.h"
 
 /// What the gauge held on one morning.
 struct Reading {

@@ -3,13 +3,13 @@
 #include "Report.h"
 #include "formatted.h"
 
-#include "component/ComponentInfoImpl.h"
-#include "component/InterfaceNames.h"
-#include "io/BufferedInputStream.h"
-#include "io/File.h"
-#include "io/FileStreams.h"
-#include "util/StringTokenizer.h"
-#include "util/Utf16Literal.h"
+#include "rq_core/component/ComponentInfoImpl.h"
+#include "rq_core/component/InterfaceNames.h"
+#include "rq_core/io/BufferedInputStream.h"
+#include "rq_core/io/File.h"
+#include "rq_core/io/FileStreams.h"
+#include "rq_core/util/StringTokenizer.h"
+#include "rq_core/util/Utf16Literal.h"
 
 using namespace qel;
 

@@ -2,8 +2,8 @@
 
 #include "Notes.h"
 
-#include "component/ComponentImpl.h"
-#include "iface/UQActiveComponent.h"
+#include "rq_core/component/ComponentImpl.h"
+#include "rq_core/iface/UQActiveComponent.h"
 
 #include <optional>
 

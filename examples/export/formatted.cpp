@@ -1,6 +1,6 @@
 #include "formatted.h"
 
-#include "util/NumberFormatter.h"
+#include "rq_core/util/NumberFormatter.h"
 
 using namespace qel;
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "util/Date.h"
+#include "rq_core/util/Date.h"
 
 /// A number or a day as a spreadsheet format says.
 qel::String formatted(double value, unsigned short const* format);

@@ -1,9 +1,9 @@
 // Tells all programs of this library which component libraries there are, as an installer would: register LIBRARY...
 
-#include "component/ComponentRegistry.h"
-#include "io/FileStreams.h"
-#include "io/PrintStream.h"
-#include "program/System.h"
+#include "rq_core/component/ComponentRegistry.h"
+#include "rq_core/io/FileStreams.h"
+#include "rq_core/io/PrintStream.h"
+#include "rq_core/program/System.h"
 
 using namespace qel;
 

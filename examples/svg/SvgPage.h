@@ -1,12 +1,12 @@
 #pragma once
 
-#include "geometry/TransformStack.h"
-#include "style/Color.h"
-#include "style/Pen.h"
+#include "rq_core/geometry/TransformStack.h"
+#include "rq_core/style/Color.h"
+#include "rq_core/style/Pen.h"
+#include "rq_core/util/Geometry.h"
+#include "rq_core/util/Math.h"
+#include "rq_core/vector/VArc.h"
 #include "svg/WrittenCSS.h"
-#include "util/Geometry.h"
-#include "util/Math.h"
-#include "vector/VArc.h"
 
 #include <fstream>
 #include <sstream>

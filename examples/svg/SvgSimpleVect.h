@@ -1,6 +1,6 @@
 #pragma once
 
-#include "iface/UQSimpleVect.h"
+#include "rq_core/iface/UQSimpleVect.h"
 #include "svg/SvgPage.h"
 
 /// Draws on a page of its own.

@@ -1,11 +1,11 @@
 #pragma once
 
-#include "iface/UQTextProxy.h"
-#include "io/MemoryStreams.h"
-#include "io/xml/XmlOutputStream.h"
-#include "style/Style.h"
+#include "rq_core/iface/UQTextProxy.h"
+#include "rq_core/io/MemoryStreams.h"
+#include "rq_core/io/xml/XmlOutputStream.h"
+#include "rq_core/style/Style.h"
+#include "rq_core/vector/VRect.h"
 #include "svg/SvgPage.h"
-#include "vector/VRect.h"
 
 /// Sets the labels of a picture, a line each. All characters are equally wide, so that it can measure them without a font.
 class SvgText : public qel::UQTextProxy {

@@ -1,8 +1,8 @@
 #pragma once
 
-#include "iface/UQVectProxy.h"
+#include "rq_core/iface/UQVectProxy.h"
+#include "rq_core/vector/Symbol.h"
 #include "svg/SvgSimpleVect.h"
-#include "vector/Symbol.h"
 
 /// Draws shapes and the frames of hotspots on a page of its own. All other calls do nothing.
 class SvgVect : public qel::UQVectProxy, public SvgPage {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "io/CSSWriter.h"
+#include "rq_core/io/CSSWriter.h"
 
 #include <string>
 

@@ -1,10 +1,10 @@
-#include "component/ComponentImpl.h"
+#include "rq_core/component/ComponentImpl.h"
 
 #include "component/TestContext.h"
+#include "rq_core/util/Utf16Literal.h"
 #include "standins/TestComponents.h"
 #include "util/Slots.h"
 #include "util/Texts.h"
-#include "util/Utf16Literal.h"
 
 #include <climits>
 #include <gtest/gtest.h>

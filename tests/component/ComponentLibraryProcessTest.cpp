@@ -1,12 +1,12 @@
-#include "component/ComponentLibrary.h"
+#include "rq_core/component/ComponentLibrary.h"
 
 #include "component/TestContext.h"
+#include "rq_core/util/Utf16Literal.h"
 #include "standins/StandInHost.h"
 #include "util/InThreads.h"
 #include "util/ScratchDirectory.h"
 #include "util/Texts.h"
 #include "util/Throws.h"
-#include "util/Utf16Literal.h"
 #include "win32v/rqcore/Runtime.h"
 
 #include <dlfcn.h>

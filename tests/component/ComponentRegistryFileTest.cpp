@@ -1,19 +1,19 @@
-#include "component/ComponentRegistry.h"
+#include "rq_core/component/ComponentRegistry.h"
 
 #include "component/TestContext.h"
-#include "io/BinaryInputStream.h"
-#include "io/BinaryOutputStream.h"
-#include "io/MemoryStreams.h"
-#include "io/PrintStream.h"
 #include "io/RecordedOutput.h"
 #include "io/WriteText.h"
+#include "rq_core/io/BinaryInputStream.h"
+#include "rq_core/io/BinaryOutputStream.h"
+#include "rq_core/io/MemoryStreams.h"
+#include "rq_core/io/PrintStream.h"
+#include "rq_core/util/ByteOrder.h"
+#include "rq_core/util/Checksum.h"
+#include "rq_core/util/Utf16Literal.h"
 #include "standins/TestComponents.h"
-#include "util/ByteOrder.h"
-#include "util/Checksum.h"
 #include "util/ScratchDirectory.h"
 #include "util/Texts.h"
 #include "util/Throws.h"
-#include "util/Utf16Literal.h"
 
 using namespace qel;
 

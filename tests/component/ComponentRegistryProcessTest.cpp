@@ -1,18 +1,18 @@
-#include "component/ComponentRegistry.h"
+#include "rq_core/component/ComponentRegistry.h"
 
 #include "component/TestContext.h"
-#include "io/FileStreams.h"
-#include "io/IOException.h"
-#include "io/MemoryStreams.h"
-#include "io/PrintStream.h"
+#include "rq_core/io/FileStreams.h"
+#include "rq_core/io/IOException.h"
+#include "rq_core/io/MemoryStreams.h"
+#include "rq_core/io/PrintStream.h"
+#include "rq_core/util/Utf16Literal.h"
+#include "rq_core/win32v/rqcore/unix_layer.h"
 #include "standins/StandInHost.h"
 #include "util/InThreads.h"
 #include "util/ScarceMemory.h"
 #include "util/ScratchDirectory.h"
 #include "util/Texts.h"
-#include "util/Utf16Literal.h"
 #include "win32v/rqcore/Runtime.h"
-#include "win32v/rqcore/unix_layer.h"
 
 #include <gtest/gtest.h>
 

@@ -1,7 +1,7 @@
-#include "component/ComponentRegistry.h"
+#include "rq_core/component/ComponentRegistry.h"
 
-#include "io/MemoryStreams.h"
-#include "io/PrintStream.h"
+#include "rq_core/io/MemoryStreams.h"
+#include "rq_core/io/PrintStream.h"
 #include "standins/TestComponents.h"
 #include "util/Texts.h"
 #include "util/Throws.h"

@@ -1,8 +1,8 @@
-#include "component/CompoundComponent.h"
+#include "rq_core/component/CompoundComponent.h"
 
-#include "component/ComponentImpl.h"
-#include "component/ComponentInfoImpl.h"
 #include "component/TestContext.h"
+#include "rq_core/component/ComponentImpl.h"
+#include "rq_core/component/ComponentInfoImpl.h"
 #include "util/ScarceMemory.h"
 
 #include <gtest/gtest.h>

@@ -1,4 +1,4 @@
-#include "component/CompoundComponent.h"
+#include "rq_core/component/CompoundComponent.h"
 
 #include "component/TestContext.h"
 #include "standins/TestComponents.h"

@@ -1,4 +1,4 @@
-#include "component/DynamicQEL.h"
+#include "rq_core/component/DynamicQEL.h"
 
 #include "standins/callSum.h"
 #include "util/ScratchDirectory.h"
@@ -66,7 +66,7 @@ TEST(DynamicQEL, HandsEveryArgumentOn)
         expectMissing(siblings, &DynamicQEL::name, #name);                                                                                 \
     else                                                                                                                                   \
         expectCall(siblings, &DynamicQEL::name, #name);
-#include "component/SiblingFunctions.inc"
+#include "rq_core/component/SiblingFunctions.inc"
 }
 
 TEST(DynamicQEL, SaysWhichFunctionIsMissing)
@@ -81,7 +81,7 @@ TEST(DynamicQEL, SaysWhichFunctionIsMissing)
 #define FUNCTION(library, name, ...)                                                                                                       \
     expectMissing(siblings, &DynamicQEL::name, #name);                                                                                     \
     ++functions;
-#include "component/SiblingFunctions.inc"
+#include "rq_core/component/SiblingFunctions.inc"
     EXPECT_EQ(functions, 37);
 }
 

@@ -1,4 +1,4 @@
-#include "component/EventDispatcher.h"
+#include "rq_core/component/EventDispatcher.h"
 
 #include "util/Slots.h"
 #include "util/Texts.h"

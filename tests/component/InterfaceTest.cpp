@@ -1,6 +1,6 @@
-#include "component/Interface.h"
+#include "rq_core/component/Interface.h"
 
-#include "component/InterfaceNames.h"
+#include "rq_core/component/InterfaceNames.h"
 #include "util/Texts.h"
 
 #include <gtest/gtest.h>

@@ -1,6 +1,6 @@
-#include "component/Parameter.h"
+#include "rq_core/component/Parameter.h"
 
-#include "component/ParameterNames.h"
+#include "rq_core/component/ParameterNames.h"
 #include "util/Texts.h"
 
 #include <gtest/gtest.h>

@@ -1,9 +1,9 @@
-#include "component/PipelineLog.h"
+#include "rq_core/component/PipelineLog.h"
 
 #include "component/TestContext.h"
+#include "rq_core/util/Utf16Literal.h"
 #include "standins/TestComponents.h"
 #include "util/Slots.h"
-#include "util/Utf16Literal.h"
 
 #include <gtest/gtest.h>
 

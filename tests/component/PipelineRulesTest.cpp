@@ -1,6 +1,6 @@
 // What must hold for every component of a pipeline, whatever fails where.
 
-#include "component/Pipeline.h"
+#include "rq_core/component/Pipeline.h"
 
 #include "standins/TestComponents.h"
 

@@ -1,6 +1,6 @@
-#include "component/Pipeline.h"
+#include "rq_core/component/Pipeline.h"
 
-#include "program/SimpleLog.h"
+#include "rq_core/program/SimpleLog.h"
 #include "standins/TestComponents.h"
 #include "util/Slots.h"
 

@@ -1,12 +1,12 @@
 #pragma once
 
-#include "component/Component.h"
-#include "component/ComponentInfo.h"
-#include "component/ComponentLog.h"
-#include "component/Interface.h"
-#include "program/SimpleLog.h"
-#include "util/Identifier.h"
-#include "util/ParameterMap.h"
+#include "rq_core/component/Component.h"
+#include "rq_core/component/ComponentInfo.h"
+#include "rq_core/component/ComponentLog.h"
+#include "rq_core/component/Interface.h"
+#include "rq_core/program/SimpleLog.h"
+#include "rq_core/util/Identifier.h"
+#include "rq_core/util/ParameterMap.h"
 
 #include <string>
 #include <vector>

@@ -1,4 +1,4 @@
-#include "component/UQBroadcaster.h"
+#include "rq_core/component/UQBroadcaster.h"
 
 #include "util/Slots.h"
 

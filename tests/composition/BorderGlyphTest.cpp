@@ -1,4 +1,4 @@
-#include "composition/BorderGlyph.h"
+#include "rq_core/composition/BorderGlyph.h"
 
 #include "composition/TestBorderRenderer.h"
 #include "composition/TestBox.h"

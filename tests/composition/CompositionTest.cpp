@@ -1,9 +1,9 @@
-#include "composition/Composition.h"
+#include "rq_core/composition/Composition.h"
 
-#include "composition/BorderGlyph.h"
-#include "composition/LinearComposition.h"
 #include "composition/TestBorderRenderer.h"
 #include "composition/TestBox.h"
+#include "rq_core/composition/BorderGlyph.h"
+#include "rq_core/composition/LinearComposition.h"
 #include "util/Throws.h"
 
 using qel::BorderInsets;

@@ -1,4 +1,4 @@
-#include "composition/DynamicValue.h"
+#include "rq_core/composition/DynamicValue.h"
 #include "util/Throws.h"
 
 #include <gtest/gtest.h>

@@ -1,7 +1,7 @@
-#include "composition/FlowComposition.h"
+#include "rq_core/composition/FlowComposition.h"
 
-#include "composition/LinearComposition.h"
 #include "composition/TestBox.h"
+#include "rq_core/composition/LinearComposition.h"
 #include "util/Throws.h"
 
 #include <climits>

@@ -1,6 +1,6 @@
-#include "composition/GlyphUtils.h"
-#include "composition/MultiGlyph.h"
 #include "composition/TestBox.h"
+#include "rq_core/composition/GlyphUtils.h"
+#include "rq_core/composition/MultiGlyph.h"
 #include "svg/SvgVect.h"
 
 #include <gtest/gtest.h>

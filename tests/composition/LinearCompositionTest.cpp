@@ -1,4 +1,4 @@
-#include "composition/LinearComposition.h"
+#include "rq_core/composition/LinearComposition.h"
 
 #include "composition/TestBox.h"
 

@@ -1,9 +1,9 @@
-#include "composition/StaticGlyph.h"
+#include "rq_core/composition/StaticGlyph.h"
 
-#include "composition/MonoGlyph.h"
-#include "composition/MultiGlyph.h"
 #include "composition/TestBorderRenderer.h"
 #include "composition/TestBox.h"
+#include "rq_core/composition/MonoGlyph.h"
+#include "rq_core/composition/MultiGlyph.h"
 #include "util/Throws.h"
 
 using qel::MonoGlyph;

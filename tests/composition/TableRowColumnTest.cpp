@@ -1,4 +1,4 @@
-#include "composition/TableRowColumn.h"
+#include "rq_core/composition/TableRowColumn.h"
 
 #include "composition/TestBox.h"
 #include "util/Throws.h"

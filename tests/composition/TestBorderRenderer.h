@@ -1,7 +1,7 @@
 #pragma once
 
-#include "iface/SharedRecords.h"
-#include "style/BorderRenderer.h"
+#include "rq_core/iface/SharedRecords.h"
+#include "rq_core/style/BorderRenderer.h"
 
 #include <vector>
 

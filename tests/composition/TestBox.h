@@ -1,7 +1,7 @@
 #pragma once
 
-#include "composition/CompoundGlyph.h"
-#include "composition/SimpleGlyph.h"
+#include "rq_core/composition/CompoundGlyph.h"
+#include "rq_core/composition/SimpleGlyph.h"
 
 #include <string>
 #include <vector>

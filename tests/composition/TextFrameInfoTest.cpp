@@ -1,4 +1,4 @@
-#include "composition/TextFrameInfo.h"
+#include "rq_core/composition/TextFrameInfo.h"
 
 #include "composition/formatOf.h"
 #include "standins/TestText.h"

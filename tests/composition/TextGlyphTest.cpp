@@ -1,11 +1,11 @@
-#include "composition/TextGlyph.h"
-#include "composition/BorderGlyph.h"
-#include "composition/FlowComposition.h"
-#include "composition/LinearComposition.h"
+#include "rq_core/composition/TextGlyph.h"
 #include "composition/TestBox.h"
 #include "composition/formatOf.h"
+#include "rq_core/composition/BorderGlyph.h"
+#include "rq_core/composition/FlowComposition.h"
+#include "rq_core/composition/LinearComposition.h"
+#include "rq_core/util/Utf16Literal.h"
 #include "standins/TestText.h"
-#include "util/Utf16Literal.h"
 
 #include <gtest/gtest.h>
 

@@ -1,8 +1,8 @@
-#include "composition/TextObject.h"
-#include "geometry/TransformStack.h"
+#include "rq_core/composition/TextObject.h"
+#include "rq_core/geometry/TransformStack.h"
+#include "rq_core/util/Utf16Literal.h"
 #include "standins/TestText.h"
 #include "util/Throws.h"
-#include "util/Utf16Literal.h"
 
 #include <gtest/gtest.h>
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "composition/TextObject.h"
+#include "rq_core/composition/TextObject.h"
 
 #include <string>
 

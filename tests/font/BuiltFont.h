@@ -1,8 +1,8 @@
 #pragma once
 
-#include "font/TTFFont.h"
-#include "io/BinaryOutputStream.h"
-#include "io/MemoryStreams.h"
+#include "rq_core/font/TTFFont.h"
+#include "rq_core/io/BinaryOutputStream.h"
+#include "rq_core/io/MemoryStreams.h"
 #include "util/Texts.h"
 
 #include <gtest/gtest.h>

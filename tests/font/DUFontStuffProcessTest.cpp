@@ -1,4 +1,4 @@
-#include "font/DUFontStuff.h"
+#include "rq_core/font/DUFontStuff.h"
 
 #include "font/DocumentBanks.h"
 #include "win32v/rqcore/FailingAllocation.h"

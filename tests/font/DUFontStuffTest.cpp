@@ -1,10 +1,10 @@
-#include "font/DUFontStuff.h"
+#include "rq_core/font/DUFontStuff.h"
 
 #include "font/DocumentBanks.h"
+#include "rq_core/win32v/rqcore/CharMapUtils.h"
+#include "rq_core/win32v/rqcore/output_solutions.h"
 #include "util/Texts.h"
-#include "win32v/rqcore/CharMapUtils.h"
 #include "win32v/rqcore/Runtime.h"
-#include "win32v/rqcore/output_solutions.h"
 
 #include <gtest/gtest.h>
 

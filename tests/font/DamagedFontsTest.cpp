@@ -1,8 +1,8 @@
 #include "font/BuiltFont.h"
-#include "font/sanitiser/Sanitiser.h"
-#include "font/tables/TTFTableCmap.h"
-#include "font/tables/TTFTableGlyf.h"
-#include "font/tables/TTFTableName.h"
+#include "rq_core/font/sanitiser/Sanitiser.h"
+#include "rq_core/font/tables/TTFTableCmap.h"
+#include "rq_core/font/tables/TTFTableGlyf.h"
+#include "rq_core/font/tables/TTFTableName.h"
 #include "util/ScratchDirectory.h"
 
 #include <random>

@@ -1,8 +1,8 @@
 #pragma once
 
-#include "font/DUFontStuff.h"
-#include "win32v/rqcore/hash_tables.h"
-#include "win32v/rqcore/memory.h"
+#include "rq_core/font/DUFontStuff.h"
+#include "rq_core/win32v/rqcore/hash_tables.h"
+#include "rq_core/win32v/rqcore/memory.h"
 
 /// A back end's banks, which it frees with their fonts.
 struct DocumentBanks : VMRDUFONTBANKSINFOtag {

@@ -1,4 +1,4 @@
-#include "font/FontFaceTTF.h"
+#include "rq_core/font/FontFaceTTF.h"
 
 #include "font/SmallFont.h"
 #include "util/ScarceMemory.h"

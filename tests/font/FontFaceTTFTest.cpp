@@ -1,11 +1,11 @@
-#include "font/FontFaceTTF.h"
+#include "rq_core/font/FontFaceTTF.h"
 
-#include "font/FontStrike.h"
 #include "font/FontTools.h"
 #include "font/SmallFont.h"
-#include "font/TTFFontLibrary.h"
-#include "font/tables/TTFTable.h"
-#include "iface/UQFontMap.h"
+#include "rq_core/font/FontStrike.h"
+#include "rq_core/font/TTFFontLibrary.h"
+#include "rq_core/font/tables/TTFTable.h"
+#include "rq_core/iface/UQFontMap.h"
 #include "util/ScratchDirectory.h"
 #include "util/Slots.h"
 

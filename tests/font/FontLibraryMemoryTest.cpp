@@ -1,8 +1,8 @@
 #include "font/InstalledFonts.h"
-#include "util/ErrorCodes.h"
+#include "rq_core/util/ErrorCodes.h"
+#include "rq_core/win32v/rqcore/hash_tables.h"
 #include "util/Texts.h"
 #include "win32v/rqcore/Runtime.h"
-#include "win32v/rqcore/hash_tables.h"
 
 using qel::UQFontFace;
 

@@ -1,7 +1,7 @@
 #include "font/InstalledFonts.h"
+#include "rq_core/win32v/rqcore/unix_layer.h"
 #include "win32v/rqcore/Runtime.h"
 #include "win32v/rqcore/fs/MakeFontDatabase.h"
-#include "win32v/rqcore/unix_layer.h"
 
 #include <optional>
 

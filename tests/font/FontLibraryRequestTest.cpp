@@ -1,10 +1,10 @@
 #include "font/InstalledFonts.h"
-#include "font/UQFontFaceWhite.h"
-#include "font/font_aliases.h"
+#include "rq_core/font/UQFontFaceWhite.h"
+#include "rq_core/font/font_aliases.h"
+#include "rq_core/win32v/rqcore/hash_tables.h"
+#include "rq_core/win32v/rqcore/vectors.h"
 #include "util/Texts.h"
 #include "win32v/rqcore/Runtime.h"
-#include "win32v/rqcore/hash_tables.h"
-#include "win32v/rqcore/vectors.h"
 
 using qel::FontFace;
 using qel::UQFontFace;

@@ -1,4 +1,4 @@
-#include "font/FontLibrary.h"
+#include "rq_core/font/FontLibrary.h"
 
 #include "font/FontTools.h"
 #include "font/InstalledFonts.h"

@@ -1,9 +1,9 @@
 #pragma once
 
-#include "font/FontFace.h"
-#include "font/FontLibrary.h"
-#include "font/FontStrike.h"
 #include "font/SmallFont.h"
+#include "rq_core/font/FontFace.h"
+#include "rq_core/font/FontLibrary.h"
+#include "rq_core/font/FontStrike.h"
 #include "util/ScratchDirectory.h"
 
 /// A font as font libraries look at it. Its characters are 500, 501, ... thousandths of an em wide.

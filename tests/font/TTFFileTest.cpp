@@ -1,7 +1,7 @@
-#include "font/TTFFile.h"
+#include "rq_core/font/TTFFile.h"
 
 #include "font/BuiltFont.h"
-#include "util/Deflater.h"
+#include "rq_core/util/Deflater.h"
 #include "util/ScratchDirectory.h"
 #include "util/Slots.h"
 

@@ -1,4 +1,4 @@
-#include "font/TTFFontLibrary.h"
+#include "rq_core/font/TTFFontLibrary.h"
 
 #include "font/SmallFont.h"
 #include "util/ScratchDirectory.h"

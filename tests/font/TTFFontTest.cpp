@@ -1,13 +1,13 @@
-#include "font/TTFFont.h"
+#include "rq_core/font/TTFFont.h"
 
 #include "font/SmallFont.h"
-#include "font/tables/TTFTableCmap.h"
-#include "font/tables/TTFTableGlyf.h"
-#include "font/tables/TTFTableName.h"
-#include "font/tables/TTFTableOs2.h"
+#include "rq_core/font/tables/TTFTableCmap.h"
+#include "rq_core/font/tables/TTFTableGlyf.h"
+#include "rq_core/font/tables/TTFTableName.h"
+#include "rq_core/font/tables/TTFTableOs2.h"
+#include "rq_core/win32v/rqcore/hash_tables.h"
 #include "util/ScratchDirectory.h"
 #include "win32v/rqcore/Runtime.h"
-#include "win32v/rqcore/hash_tables.h"
 
 namespace {
 

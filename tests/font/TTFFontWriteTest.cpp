@@ -1,12 +1,12 @@
 #include "font/SmallFont.h"
 
 #include "font/FontTools.h"
-#include "font/TTFCheckSumStream.h"
-#include "font/tables/TTFTableCmap.h"
-#include "font/tables/TTFTableGlyf.h"
-#include "font/tables/TTFTableHead.h"
-#include "font/tables/TTFTableLoca.h"
-#include "font/tables/TTFTableOs2.h"
+#include "rq_core/font/TTFCheckSumStream.h"
+#include "rq_core/font/tables/TTFTableCmap.h"
+#include "rq_core/font/tables/TTFTableGlyf.h"
+#include "rq_core/font/tables/TTFTableHead.h"
+#include "rq_core/font/tables/TTFTableLoca.h"
+#include "rq_core/font/tables/TTFTableOs2.h"
 #include "util/ScratchDirectory.h"
 
 #include <cstdlib>

@@ -1,4 +1,4 @@
-#include "font/TTFInputStream.h"
+#include "rq_core/font/TTFInputStream.h"
 
 #include "font/BuiltFont.h"
 #include "util/ScratchDirectory.h"

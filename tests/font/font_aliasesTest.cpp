@@ -1,8 +1,8 @@
-#include "font/font_aliases.h"
+#include "rq_core/font/font_aliases.h"
 
+#include "rq_core/win32v/rqcore/handle_pool.h"
+#include "rq_core/win32v/rqcore/vectors.h"
 #include "win32v/rqcore/Runtime.h"
-#include "win32v/rqcore/handle_pool.h"
-#include "win32v/rqcore/vectors.h"
 
 #include <gtest/gtest.h>
 

@@ -1,6 +1,6 @@
 #include "gdi/TestLayer.h"
-#include "util/Exception.h"
-#include "vector/VArc.h"
+#include "rq_core/util/Exception.h"
+#include "rq_core/vector/VArc.h"
 
 #include <climits>
 

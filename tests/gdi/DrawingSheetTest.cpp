@@ -1,11 +1,11 @@
-#include "gdi/MarkerToGdi.h"
-#include "gdi/SelectionRect.h"
 #include "gdi/TestLayer.h"
-#include "gdi/ToolTip.h"
-#include "iface/DocumentRecords.h"
-#include "style/Marker.h"
-#include "util/Math.h"
-#include "vector/VArc.h"
+#include "rq_core/gdi/MarkerToGdi.h"
+#include "rq_core/gdi/SelectionRect.h"
+#include "rq_core/gdi/ToolTip.h"
+#include "rq_core/iface/DocumentRecords.h"
+#include "rq_core/style/Marker.h"
+#include "rq_core/util/Math.h"
+#include "rq_core/vector/VArc.h"
 
 using namespace qel;
 

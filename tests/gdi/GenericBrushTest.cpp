@@ -1,10 +1,10 @@
-#include "gdi/GenericBrush.h"
+#include "rq_core/gdi/GenericBrush.h"
 
 #include "gdi/TestLayer.h"
-#include "iface/DocumentRecords.h"
-#include "style/Brush.h"
-#include "util/Math.h"
-#include "vector/VArc.h"
+#include "rq_core/iface/DocumentRecords.h"
+#include "rq_core/style/Brush.h"
+#include "rq_core/util/Math.h"
+#include "rq_core/vector/VArc.h"
 
 using namespace qel;
 

@@ -1,9 +1,9 @@
-#include "gdi/GenericGradientBrush.h"
+#include "rq_core/gdi/GenericGradientBrush.h"
 
 #include "gdi/TestLayer.h"
-#include "iface/DocumentRecords.h"
-#include "style/Brush.h"
-#include "util/Exception.h"
+#include "rq_core/iface/DocumentRecords.h"
+#include "rq_core/style/Brush.h"
+#include "rq_core/util/Exception.h"
 
 using namespace qel;
 

@@ -1,8 +1,8 @@
-#include "gdi/GenericPlayTagBrush.h"
+#include "rq_core/gdi/GenericPlayTagBrush.h"
 
 #include "gdi/TestLayer.h"
-#include "iface/DocumentRecords.h"
-#include "style/Brush.h"
+#include "rq_core/iface/DocumentRecords.h"
+#include "rq_core/style/Brush.h"
 
 #include <cstring>
 

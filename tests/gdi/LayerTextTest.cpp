@@ -1,6 +1,6 @@
 #include "gdi/TestLayer.h"
-#include "iface/DocumentRecords.h"
-#include "style/Font.h"
+#include "rq_core/iface/DocumentRecords.h"
+#include "rq_core/style/Font.h"
 
 using namespace qel;
 

@@ -1,4 +1,4 @@
-#include "gdi/MappingMode.h"
+#include "rq_core/gdi/MappingMode.h"
 
 #include <gtest/gtest.h>
 

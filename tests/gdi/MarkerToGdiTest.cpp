@@ -1,7 +1,7 @@
-#include "gdi/MarkerToGdi.h"
+#include "rq_core/gdi/MarkerToGdi.h"
 
 #include "gdi/TestLayer.h"
-#include "style/Marker.h"
+#include "rq_core/style/Marker.h"
 
 using namespace qel;
 

@@ -1,4 +1,4 @@
-#include "gdi/SelectionRect.h"
+#include "rq_core/gdi/SelectionRect.h"
 
 #include "gdi/TestLayer.h"
 

@@ -1,8 +1,8 @@
 #pragma once
 
+#include "rq_core/win32v/rqcore/output_solutions.h"
 #include "standins/os_test.h"
 #include "win32v/rqcore/Runtime.h"
-#include "win32v/rqcore/output_solutions.h"
 
 #include <gtest/gtest.h>
 

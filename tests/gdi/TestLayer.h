@@ -1,15 +1,15 @@
 #pragma once
 
-#include "gdi/GdiBrush.h"
-#include "gdi/GdiFactory.h"
-#include "gdi/GdiImage.h"
-#include "gdi/GdiLayer.h"
-#include "gdi/GdiOwner.h"
-#include "gdi/GdiRegion.h"
-#include "gdi/MappingMode.h"
 #include "gdi/TestDevice.h"
-#include "gdi/Win32VFactory.h"
-#include "style/Pen.h"
+#include "rq_core/gdi/GdiBrush.h"
+#include "rq_core/gdi/GdiFactory.h"
+#include "rq_core/gdi/GdiImage.h"
+#include "rq_core/gdi/GdiLayer.h"
+#include "rq_core/gdi/GdiOwner.h"
+#include "rq_core/gdi/GdiRegion.h"
+#include "rq_core/gdi/MappingMode.h"
+#include "rq_core/gdi/Win32VFactory.h"
+#include "rq_core/style/Pen.h"
 
 #include <functional>
 

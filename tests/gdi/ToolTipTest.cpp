@@ -1,4 +1,4 @@
-#include "gdi/ToolTip.h"
+#include "rq_core/gdi/ToolTip.h"
 
 #include "gdi/TestLayer.h"
 

@@ -1,8 +1,8 @@
-#include "gdi/Win32VFactory.h"
+#include "rq_core/gdi/Win32VFactory.h"
 
 #include "gdi/TestLayer.h"
-#include "gdi/Win32VStyleObject.h"
-#include "style/Font.h"
+#include "rq_core/gdi/Win32VStyleObject.h"
+#include "rq_core/style/Font.h"
 
 using namespace qel;
 

@@ -1,8 +1,8 @@
-#include "gdi/Win32VLayer.h"
+#include "rq_core/gdi/Win32VLayer.h"
 
 #include "gdi/TestLayer.h"
-#include "util/Exception.h"
-#include "vector/VArc.h"
+#include "rq_core/util/Exception.h"
+#include "rq_core/vector/VArc.h"
 
 #include <optional>
 

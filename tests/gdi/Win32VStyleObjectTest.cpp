@@ -1,9 +1,9 @@
-#include "gdi/Win32VStyleObject.h"
+#include "rq_core/gdi/Win32VStyleObject.h"
 
 #include "gdi/TestLayer.h"
-#include "gdi/Win32VBrush.h"
-#include "gdi/Win32VLayer.h"
-#include "style/Font.h"
+#include "rq_core/gdi/Win32VBrush.h"
+#include "rq_core/gdi/Win32VLayer.h"
+#include "rq_core/style/Font.h"
 
 #include <array>
 #include <optional>

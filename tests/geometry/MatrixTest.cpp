@@ -1,6 +1,6 @@
-#include "geometry/Matrix.h"
+#include "rq_core/geometry/Matrix.h"
 
-#include "util/Math.h"
+#include "rq_core/util/Math.h"
 #include "util/Slots.h"
 #include "util/Texts.h"
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "geometry/VectorShape.h"
+#include "rq_core/geometry/VectorShape.h"
 
 #include <string>
 

@@ -1,4 +1,4 @@
-#include "geometry/TransformStack.h"
+#include "rq_core/geometry/TransformStack.h"
 
 #include "util/ScarceMemory.h"
 

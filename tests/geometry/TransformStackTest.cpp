@@ -1,6 +1,6 @@
-#include "geometry/TransformStack.h"
+#include "rq_core/geometry/TransformStack.h"
 
-#include "util/Math.h"
+#include "rq_core/util/Math.h"
 #include "util/Slots.h"
 #include "util/Texts.h"
 

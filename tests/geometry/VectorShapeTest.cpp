@@ -1,4 +1,4 @@
-#include "geometry/VectorShape.h"
+#include "rq_core/geometry/VectorShape.h"
 
 #include "geometry/RecordedShape.h"
 #include "util/Slots.h"

@@ -1,6 +1,6 @@
-#include "iface/UQSVGProxy.h"
-#include "iface/UQTextProxy.h"
-#include "iface/UQVectProxy.h"
+#include "rq_core/iface/UQSVGProxy.h"
+#include "rq_core/iface/UQTextProxy.h"
+#include "rq_core/iface/UQVectProxy.h"
 #include "util/Slots.h"
 #include "util/Throws.h"
 

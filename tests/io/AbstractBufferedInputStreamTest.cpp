@@ -1,4 +1,4 @@
-#include "io/AbstractBufferedInputStream.h"
+#include "rq_core/io/AbstractBufferedInputStream.h"
 
 #include <gtest/gtest.h>
 

@@ -1,4 +1,4 @@
-#include "io/BinaryOutputStream.h"
+#include "rq_core/io/BinaryOutputStream.h"
 
 #include "io/RecordedOutput.h"
 #include "io/WriteText.h"

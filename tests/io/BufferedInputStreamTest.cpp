@@ -1,4 +1,4 @@
-#include "io/BufferedInputStream.h"
+#include "rq_core/io/BufferedInputStream.h"
 
 #include "io/PiecewiseInput.h"
 #include "util/Texts.h"

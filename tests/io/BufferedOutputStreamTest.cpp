@@ -1,4 +1,4 @@
-#include "io/BufferedOutputStream.h"
+#include "rq_core/io/BufferedOutputStream.h"
 
 #include "io/RecordedOutput.h"
 #include "io/WriteText.h"

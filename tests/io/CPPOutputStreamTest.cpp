@@ -1,4 +1,4 @@
-#include "io/CPPOutputStream.h"
+#include "rq_core/io/CPPOutputStream.h"
 
 #include "io/RecordedOutput.h"
 

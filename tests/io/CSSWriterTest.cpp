@@ -1,9 +1,9 @@
-#include "io/CSSWriter.h"
+#include "rq_core/io/CSSWriter.h"
 
-#include "io/CSSStrings.h"
 #include "io/RecordedOutput.h"
+#include "rq_core/io/CSSStrings.h"
+#include "rq_core/util/URL.h"
 #include "util/Throws.h"
-#include "util/URL.h"
 
 #include <gtest/gtest.h>
 

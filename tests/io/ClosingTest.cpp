@@ -1,4 +1,4 @@
-#include "io/Closing.h"
+#include "rq_core/io/Closing.h"
 
 #include <gtest/gtest.h>
 

@@ -1,4 +1,4 @@
-#include "io/CodingStreams.h"
+#include "rq_core/io/CodingStreams.h"
 
 #include "io/PiecewiseInput.h"
 #include "io/RecordedOutput.h"

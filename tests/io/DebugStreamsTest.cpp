@@ -1,8 +1,8 @@
-#include "io/DebugStreams.h"
+#include "rq_core/io/DebugStreams.h"
 
-#include "io/MemoryStreams.h"
 #include "io/RecordedOutput.h"
 #include "io/WriteText.h"
+#include "rq_core/io/MemoryStreams.h"
 #include "util/Texts.h"
 #include "util/Throws.h"
 

@@ -1,9 +1,9 @@
-#include "io/DeflaterOutputStream.h"
+#include "rq_core/io/DeflaterOutputStream.h"
 
 #include "io/RecordedOutput.h"
 #include "io/WriteText.h"
-#include "util/Checksum.h"
-#include "util/Inflater.h"
+#include "rq_core/util/Checksum.h"
+#include "rq_core/util/Inflater.h"
 #include "util/Throws.h"
 
 #include <random>

@@ -1,6 +1,6 @@
-#include "io/FileFind.h"
+#include "rq_core/io/FileFind.h"
 
-#include "util/ArrayList.h"
+#include "rq_core/util/ArrayList.h"
 #include "util/ScratchDirectory.h"
 #include "util/Texts.h"
 

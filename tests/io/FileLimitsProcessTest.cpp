@@ -1,7 +1,7 @@
-#include "io/File.h"
-#include "io/FileStreams.h"
-#include "io/RandomAccessFile.h"
 #include "io/WriteText.h"
+#include "rq_core/io/File.h"
+#include "rq_core/io/FileStreams.h"
+#include "rq_core/io/RandomAccessFile.h"
 #include "util/ScratchDirectory.h"
 #include "util/Throws.h"
 

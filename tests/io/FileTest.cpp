@@ -1,4 +1,4 @@
-#include "io/File.h"
+#include "rq_core/io/File.h"
 
 #include "util/ScratchDirectory.h"
 #include "util/Texts.h"

@@ -1,4 +1,4 @@
-#include "io/HTMLOutputStream.h"
+#include "rq_core/io/HTMLOutputStream.h"
 
 #include "io/RecordedOutput.h"
 #include "util/Throws.h"

@@ -1,4 +1,4 @@
-#include "io/IntegerTrieInternal.h"
+#include "rq_core/io/IntegerTrieInternal.h"
 
 #include "util/Throws.h"
 

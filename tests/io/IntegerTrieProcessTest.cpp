@@ -1,4 +1,4 @@
-#include "io/IntegerTrie.h"
+#include "rq_core/io/IntegerTrie.h"
 
 #include "util/ScarceMemory.h"
 

@@ -1,10 +1,10 @@
-#include "io/IntegerTrie.h"
+#include "rq_core/io/IntegerTrie.h"
 
-#include "io/BinaryInputStream.h"
-#include "io/BinaryOutputStream.h"
 #include "io/PiecewiseInput.h"
 #include "io/RecordedOutput.h"
 #include "io/WriteText.h"
+#include "rq_core/io/BinaryInputStream.h"
+#include "rq_core/io/BinaryOutputStream.h"
 #include "util/Throws.h"
 
 #include <map>

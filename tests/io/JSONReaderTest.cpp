@@ -1,7 +1,7 @@
-#include "io/JSONReader.h"
+#include "rq_core/io/JSONReader.h"
 
 #include "io/PiecewiseInput.h"
-#include "io/UQJSON.h"
+#include "rq_core/io/UQJSON.h"
 #include "util/Throws.h"
 
 #include <cstdio>

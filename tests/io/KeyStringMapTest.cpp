@@ -1,4 +1,4 @@
-#include "io/KeyStringMap.h"
+#include "rq_core/io/KeyStringMap.h"
 
 #include "util/Throws.h"
 

@@ -1,4 +1,4 @@
-#include "io/MemoryStreams.h"
+#include "rq_core/io/MemoryStreams.h"
 
 #include "io/WriteText.h"
 #include "util/Texts.h"

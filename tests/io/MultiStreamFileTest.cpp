@@ -1,10 +1,10 @@
-#include "io/MultiStreamFile.h"
+#include "rq_core/io/MultiStreamFile.h"
 
-#include "io/BufferedOutputStream.h"
 #include "io/RecordedOutput.h"
 #include "io/ScratchFile.h"
-#include "io/StreamAdapters.h"
 #include "io/WriteText.h"
+#include "rq_core/io/BufferedOutputStream.h"
+#include "rq_core/io/StreamAdapters.h"
 #include "util/Throws.h"
 
 #include <random>

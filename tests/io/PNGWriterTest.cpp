@@ -1,8 +1,8 @@
-#include "io/PNGWriter.h"
+#include "rq_core/io/PNGWriter.h"
 
-#include "io/BinaryInputStream.h"
 #include "io/RecordedOutput.h"
-#include "util/Inflater.h"
+#include "rq_core/io/BinaryInputStream.h"
+#include "rq_core/util/Inflater.h"
 #include "util/Throws.h"
 
 using namespace qel;

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "io/IOException.h"
-#include "io/Stream.h"
+#include "rq_core/io/IOException.h"
+#include "rq_core/io/Stream.h"
 
 #include <algorithm>
 #include <climits>

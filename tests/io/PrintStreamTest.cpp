@@ -1,7 +1,7 @@
-#include "io/PrintStream.h"
+#include "rq_core/io/PrintStream.h"
 
-#include "io/MemoryStreams.h"
 #include "io/RecordedOutput.h"
+#include "rq_core/io/MemoryStreams.h"
 #include "util/Texts.h"
 #include "util/Throws.h"
 

@@ -1,8 +1,8 @@
-#include "io/File.h"
+#include "rq_core/io/File.h"
 
+#include "rq_core/win32v/rqcore/CPPUtil.h"
 #include "util/Texts.h"
 #include "util/Throws.h"
-#include "win32v/rqcore/CPPUtil.h"
 
 #include <gtest/gtest.h>
 

@@ -1,8 +1,8 @@
-#include "io/RandomAccessFile.h"
+#include "rq_core/io/RandomAccessFile.h"
 
-#include "io/IOException.h"
 #include "io/ScratchFile.h"
-#include "util/ArrayList.h"
+#include "rq_core/io/IOException.h"
+#include "rq_core/util/ArrayList.h"
 #include "util/ScratchDirectory.h"
 #include "util/Texts.h"
 #include "util/Throws.h"

@@ -1,11 +1,11 @@
 #pragma once
 
-#include "io/CSSStrings.h"
-#include "io/HTMLStrings.h"
-#include "io/IntegerTrie.h"
-#include "io/MemoryStreams.h"
-#include "io/NameTries.h"
-#include "io/SVGStrings.h"
+#include "rq_core/io/CSSStrings.h"
+#include "rq_core/io/HTMLStrings.h"
+#include "rq_core/io/IntegerTrie.h"
+#include "rq_core/io/MemoryStreams.h"
+#include "rq_core/io/NameTries.h"
+#include "rq_core/io/SVGStrings.h"
 
 #include <string>
 #include <vector>

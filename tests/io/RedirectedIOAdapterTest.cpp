@@ -1,9 +1,9 @@
-#include "io/RedirectedIOAdapter.h"
+#include "rq_core/io/RedirectedIOAdapter.h"
 
-#include "io/File.h"
 #include "io/PiecewiseInput.h"
 #include "io/RecordedOutput.h"
 #include "io/ScratchFile.h"
+#include "rq_core/io/File.h"
 #include "util/Texts.h"
 
 #include <gtest/gtest.h>

@@ -1,8 +1,8 @@
 #pragma once
 
-#include "io/IOException.h"
-#include "io/Stream.h"
 #include "io/WriteText.h"
+#include "rq_core/io/IOException.h"
+#include "rq_core/io/Stream.h"
 
 #include <algorithm>
 #include <cstring>

@@ -1,4 +1,4 @@
-#include "io/StandardStreams.h"
+#include "rq_core/io/StandardStreams.h"
 
 #include "util/ScratchDirectory.h"
 #include "util/Throws.h"

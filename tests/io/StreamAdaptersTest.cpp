@@ -1,10 +1,10 @@
-#include "io/StreamAdapters.h"
+#include "rq_core/io/StreamAdapters.h"
 
-#include "io/MemoryStreams.h"
 #include "io/PiecewiseInput.h"
 #include "io/RecordedOutput.h"
 #include "io/ScratchFile.h"
 #include "io/WriteText.h"
+#include "rq_core/io/MemoryStreams.h"
 #include "util/Throws.h"
 
 #include <chrono>

@@ -1,7 +1,7 @@
-#include "io/StringTable.h"
+#include "rq_core/io/StringTable.h"
 
 #include "io/RebuiltNameTries.h"
-#include "util/Checksum.h"
+#include "rq_core/util/Checksum.h"
 #include "util/InThreads.h"
 #include "util/Throws.h"
 
@@ -76,7 +76,7 @@ TEST(StringTable, HasTriesOfItsNames)
     for (std::size_t i = 0; i < tries.size(); ++i) {
         SCOPED_TRACE(tries[i].name);
         auto const& [block, length] = tries[i].committed;
-        EXPECT_TRUE(std::string(block, block + length) == tries[i].bytes) << "print_name_tries > src/io/NameTries.cpp";
+        EXPECT_TRUE(std::string(block, block + length) == tries[i].bytes) << "print_name_tries > src/rq_core/io/NameTries.cpp";
         EXPECT_EQ(tries[i].bytes.size(), expected[i].size);
         CRC32Checksum checksum;
         checksum.update(block, length);

@@ -1,4 +1,4 @@
-#include "io/TemplateInputStream.h"
+#include "rq_core/io/TemplateInputStream.h"
 
 #include "io/PiecewiseInput.h"
 

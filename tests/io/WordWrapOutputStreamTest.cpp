@@ -1,4 +1,4 @@
-#include "io/WordWrapOutputStream.h"
+#include "rq_core/io/WordWrapOutputStream.h"
 
 #include "io/RecordedOutput.h"
 #include "io/WriteText.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "io/Stream.h"
+#include "rq_core/io/Stream.h"
 
 #include <string>
 

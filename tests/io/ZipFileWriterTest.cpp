@@ -1,7 +1,7 @@
-#include "io/ZipFileWriter.h"
+#include "rq_core/io/ZipFileWriter.h"
 
 #include "io/ScratchFile.h"
-#include "util/Date.h"
+#include "rq_core/util/Date.h"
 #include "util/Texts.h"
 #include "util/Throws.h"
 

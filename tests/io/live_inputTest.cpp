@@ -1,7 +1,7 @@
-#include "io/BufferedInputStream.h"
-#include "io/CodingStreams.h"
-#include "io/FileStreams.h"
-#include "io/StandardStreams.h"
+#include "rq_core/io/BufferedInputStream.h"
+#include "rq_core/io/CodingStreams.h"
+#include "rq_core/io/FileStreams.h"
+#include "rq_core/io/StandardStreams.h"
 #include "util/Texts.h"
 
 #include <gtest/gtest.h>

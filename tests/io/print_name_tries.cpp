@@ -1,4 +1,4 @@
-// Prints src/io/NameTries.cpp. To be run after a change of the lists in src/io/names.
+// Prints src/rq_core/io/NameTries.cpp. To be run after a change of the lists in src/rq_core/io/names.
 
 #include "io/RebuiltNameTries.h"
 
@@ -29,7 +29,7 @@ int main()
     auto const tries = rebuiltNameTries();
     std::puts("// Printed by print_name_tries.\n"
               "// clang-format off\n\n"
-              "#include \"io/NameTries.h\"\n\n"
+              "#include \"rq_core/io/NameTries.h\"\n\n"
               "namespace qel {\n\n"
               "namespace {\n");
     for (auto const& trie : tries) {

@@ -1,6 +1,6 @@
-#include "program/CommandLineArg.h"
+#include "rq_core/program/CommandLineArg.h"
 
-#include "io/File.h"
+#include "rq_core/io/File.h"
 #include "util/ScratchDirectory.h"
 #include "util/Texts.h"
 #include "util/Throws.h"

@@ -1,7 +1,7 @@
-#include "program/CommandLine.h"
+#include "rq_core/program/CommandLine.h"
 
-#include "io/File.h"
 #include "io/PiecewiseInput.h"
+#include "rq_core/io/File.h"
 #include "util/ScratchDirectory.h"
 #include "util/Texts.h"
 #include "util/Throws.h"

@@ -1,9 +1,9 @@
-#include "program/DynamicLibrary.h"
+#include "rq_core/program/DynamicLibrary.h"
 
+#include "rq_core/win32v/rqcore/CPPUtil.h"
 #include "util/ScratchDirectory.h"
 #include "util/Texts.h"
 #include "util/Throws.h"
-#include "win32v/rqcore/CPPUtil.h"
 #include "win32v/rqcore/Runtime.h"
 
 #include <dlfcn.h>

@@ -1,4 +1,4 @@
-#include "program/MultiLog.h"
+#include "rq_core/program/MultiLog.h"
 
 #include "util/Texts.h"
 #include "util/Throws.h"

@@ -1,8 +1,8 @@
-#include "program/OutputStreamLog.h"
+#include "rq_core/program/OutputStreamLog.h"
 
-#include "io/DebugStreams.h"
 #include "io/RecordedOutput.h"
 #include "io/WriteText.h"
+#include "rq_core/io/DebugStreams.h"
 #include "util/Texts.h"
 #include "util/Throws.h"
 

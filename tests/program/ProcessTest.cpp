@@ -1,4 +1,4 @@
-#include "program/Process.h"
+#include "rq_core/program/Process.h"
 
 #include "util/ScratchDirectory.h"
 #include "util/Throws.h"

@@ -1,4 +1,4 @@
-#include "program/SessionLog.h"
+#include "rq_core/program/SessionLog.h"
 
 #include "util/Texts.h"
 

@@ -1,6 +1,6 @@
-#include "program/SimpleLog.h"
+#include "rq_core/program/SimpleLog.h"
 
-#include "util/Exception.h"
+#include "rq_core/util/Exception.h"
 #include "util/Texts.h"
 
 #include <gtest/gtest.h>

@@ -1,7 +1,7 @@
-#include "program/System.h"
+#include "rq_core/program/System.h"
 
-#include "io/MemoryStreams.h"
-#include "io/PrintStream.h"
+#include "rq_core/io/MemoryStreams.h"
+#include "rq_core/io/PrintStream.h"
 #include "util/ScratchDirectory.h"
 #include "util/Texts.h"
 

@@ -1,10 +1,10 @@
-#include "program/TextLog.h"
+#include "rq_core/program/TextLog.h"
 
+#include "rq_core/util/UnixSystemException.h"
 #include "util/ScarceMemory.h"
 #include "util/ScratchDirectory.h"
 #include "util/Texts.h"
 #include "util/Throws.h"
-#include "util/UnixSystemException.h"
 
 #include <algorithm>
 #include <cerrno>

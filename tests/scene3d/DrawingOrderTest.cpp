@@ -1,11 +1,11 @@
-#include "scene3d/FigureSet3D.h"
+#include "rq_core/scene3d/FigureSet3D.h"
 
-#include "scene3d/Line3D.h"
-#include "scene3d/Polygon3D.h"
-#include "scene3d/Projection3D.h"
+#include "rq_core/scene3d/Line3D.h"
+#include "rq_core/scene3d/Polygon3D.h"
+#include "rq_core/scene3d/Projection3D.h"
+#include "rq_core/scene3d/Triangle3D.h"
+#include "rq_core/util/Math.h"
 #include "scene3d/TestScene.h"
-#include "scene3d/Triangle3D.h"
-#include "util/Math.h"
 #include "util/Throws.h"
 
 #include <gtest/gtest.h>

@@ -1,7 +1,7 @@
-#include "scene3d/FigureSet3D.h"
+#include "rq_core/scene3d/FigureSet3D.h"
 
-#include "iface/UQTextProxy.h"
-#include "scene3d/Line3D.h"
+#include "rq_core/iface/UQTextProxy.h"
+#include "rq_core/scene3d/Line3D.h"
 #include "scene3d/TestScene.h"
 #include "svg/SvgVect.h"
 #include "util/Throws.h"

@@ -1,8 +1,8 @@
-#include "iface/UQTextProxy.h"
-#include "scene3d/Line3D.h"
-#include "scene3d/Polygon3D.h"
+#include "rq_core/iface/UQTextProxy.h"
+#include "rq_core/scene3d/Line3D.h"
+#include "rq_core/scene3d/Polygon3D.h"
+#include "rq_core/scene3d/Triangle3D.h"
 #include "scene3d/TestScene.h"
-#include "scene3d/Triangle3D.h"
 #include "svg/SvgVect.h"
 #include "util/Throws.h"
 

@@ -1,11 +1,11 @@
-#include "scene3d/Label3D.h"
+#include "rq_core/scene3d/Label3D.h"
 
-#include "composition/TextObject.h"
-#include "iface/UQVectProxy.h"
-#include "scene3d/Projection3D.h"
+#include "rq_core/composition/TextObject.h"
+#include "rq_core/iface/UQVectProxy.h"
+#include "rq_core/scene3d/Projection3D.h"
+#include "rq_core/util/Utf16Literal.h"
 #include "scene3d/TestScene.h"
 #include "standins/TestText.h"
-#include "util/Utf16Literal.h"
 
 using namespace qel;
 

@@ -1,9 +1,9 @@
-#include "scene3d/Matrix3D.h"
+#include "rq_core/scene3d/Matrix3D.h"
 
-#include "geometry/TransformStack.h"
-#include "iface/SharedRecords.h"
-#include "scene3d/Transform3D.h"
-#include "util/Math.h"
+#include "rq_core/geometry/TransformStack.h"
+#include "rq_core/iface/SharedRecords.h"
+#include "rq_core/scene3d/Transform3D.h"
+#include "rq_core/util/Math.h"
 
 #include <gtest/gtest.h>
 

@@ -1,7 +1,7 @@
-#include "scene3d/Point3D.h"
+#include "rq_core/scene3d/Point3D.h"
 
-#include "util/Math.h"
-#include "util/String.h"
+#include "rq_core/util/Math.h"
+#include "rq_core/util/String.h"
 
 #include <gtest/gtest.h>
 

@@ -1,9 +1,9 @@
-#include "scene3d/Projection3D.h"
+#include "rq_core/scene3d/Projection3D.h"
 
-#include "scene3d/Lightsource3D.h"
-#include "scene3d/Line3D.h"
+#include "rq_core/scene3d/Lightsource3D.h"
+#include "rq_core/scene3d/Line3D.h"
+#include "rq_core/util/Math.h"
 #include "scene3d/TestScene.h"
-#include "util/Math.h"
 
 #include <gtest/gtest.h>
 

@@ -1,9 +1,9 @@
-#include "scene3d/Scene3D.h"
+#include "rq_core/scene3d/Scene3D.h"
 
-#include "scene3d/Factory3D.h"
-#include "scene3d/Lightsource3D.h"
+#include "rq_core/scene3d/Factory3D.h"
+#include "rq_core/scene3d/Lightsource3D.h"
+#include "rq_core/util/Math.h"
 #include "scene3d/TestScene.h"
-#include "util/Math.h"
 #include "util/Slots.h"
 #include "util/Throws.h"
 

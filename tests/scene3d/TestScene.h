@@ -1,10 +1,10 @@
 #pragma once
 
-#include "scene3d/ComplexObject3D.h"
-#include "scene3d/Factory3D.h"
-#include "scene3d/FigureSet3D.h"
-#include "scene3d/Quadrangle3D.h"
-#include "scene3d/Scene3D.h"
+#include "rq_core/scene3d/ComplexObject3D.h"
+#include "rq_core/scene3d/Factory3D.h"
+#include "rq_core/scene3d/FigureSet3D.h"
+#include "rq_core/scene3d/Quadrangle3D.h"
+#include "rq_core/scene3d/Scene3D.h"
 
 #include <initializer_list>
 

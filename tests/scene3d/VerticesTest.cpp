@@ -1,9 +1,9 @@
-#include "scene3d/VertexList3D.h"
-#include "scene3d/VertexSet3D.h"
+#include "rq_core/scene3d/VertexList3D.h"
+#include "rq_core/scene3d/VertexSet3D.h"
 
-#include "scene3d/Extents3D.h"
-#include "scene3d/Plane3D.h"
-#include "util/String.h"
+#include "rq_core/scene3d/Extents3D.h"
+#include "rq_core/scene3d/Plane3D.h"
+#include "rq_core/util/String.h"
 #include "util/Throws.h"
 
 #include <gtest/gtest.h>

@@ -1,7 +1,7 @@
-#include "scene3d/triangulation.h"
+#include "rq_core/scene3d/triangulation.h"
 
-#include "scene3d/VertexList3D.h"
-#include "util/Math.h"
+#include "rq_core/scene3d/VertexList3D.h"
+#include "rq_core/util/Math.h"
 
 #include <gtest/gtest.h>
 

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "win32v/rqcore/OutputSolution.h"
-#include "win32v/rqcore/global_data.h"
+#include "rq_core/win32v/rqcore/OutputSolution.h"
+#include "rq_core/win32v/rqcore/global_data.h"
 
 #include <map>
 #include <mutex>

@@ -1,13 +1,13 @@
 #pragma once
 
-#include "component/ComponentImpl.h"
-#include "component/ComponentInfoImpl.h"
-#include "component/Interface.h"
-#include "component/InterfaceNames.h"
-#include "component/Parameter.h"
-#include "iface/UQActiveComponent.h"
-#include "iface/UQDocument.h"
-#include "program/SimpleLog.h"
+#include "rq_core/component/ComponentImpl.h"
+#include "rq_core/component/ComponentInfoImpl.h"
+#include "rq_core/component/Interface.h"
+#include "rq_core/component/InterfaceNames.h"
+#include "rq_core/component/Parameter.h"
+#include "rq_core/iface/UQActiveComponent.h"
+#include "rq_core/iface/UQDocument.h"
+#include "rq_core/program/SimpleLog.h"
 
 #include <functional>
 #include <map>

@@ -1,7 +1,7 @@
 #include "StandInHost.h"
 
-#include "iface/ComponentRecords.h"
-#include "util/Utf16Literal.h"
+#include "rq_core/iface/ComponentRecords.h"
+#include "rq_core/util/Utf16Literal.h"
 
 #include <cstdio>
 

@@ -1,10 +1,10 @@
 #pragma once
 
-#include "iface/UQText.h"
+#include "rq_core/iface/UQText.h"
+#include "rq_core/util/Truncate.h"
+#include "rq_core/util/UTF8Coder.h"
+#include "rq_core/vector/VRect.h"
 #include "svg/SvgPage.h"
-#include "util/Truncate.h"
-#include "util/UTF8Coder.h"
-#include "vector/VRect.h"
 
 #include <gtest/gtest.h>
 

@@ -1,11 +1,11 @@
 #include "os_test.h"
 
-#include "io/File.h"
-#include "io/FileStreams.h"
-#include "io/PNGWriter.h"
 #include "os_test/Calls.h"
-#include "util/utf16_text.h"
-#include "win32v/rqcore/unix_layer.h"
+#include "rq_core/io/File.h"
+#include "rq_core/io/FileStreams.h"
+#include "rq_core/io/PNGWriter.h"
+#include "rq_core/util/utf16_text.h"
+#include "rq_core/win32v/rqcore/unix_layer.h"
 
 #include <filesystem>
 

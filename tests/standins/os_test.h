@@ -1,6 +1,6 @@
 #pragma once
 
-#include "util/Handles.h"
+#include "rq_core/util/Handles.h"
 
 #include <string>
 #include <vector>

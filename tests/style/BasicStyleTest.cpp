@@ -1,4 +1,4 @@
-#include "style/BasicStyle.h"
+#include "rq_core/style/BasicStyle.h"
 
 #include "util/Slots.h"
 #include "util/Texts.h"

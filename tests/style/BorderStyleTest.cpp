@@ -1,6 +1,6 @@
-#include "style/TableBorderStyle.h"
+#include "rq_core/style/TableBorderStyle.h"
 
-#include "style/Palette.h"
+#include "rq_core/style/Palette.h"
 #include "svg/WrittenCSS.h"
 #include "util/Slots.h"
 #include "util/Texts.h"

@@ -1,4 +1,4 @@
-#include "style/BoxStyle.h"
+#include "rq_core/style/BoxStyle.h"
 
 #include "util/Texts.h"
 

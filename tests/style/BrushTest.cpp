@@ -1,7 +1,7 @@
-#include "style/Brush.h"
+#include "rq_core/style/Brush.h"
 
-#include "geometry/TransformStack.h"
-#include "style/Palette.h"
+#include "rq_core/geometry/TransformStack.h"
+#include "rq_core/style/Palette.h"
 #include "svg/WrittenCSS.h"
 #include "util/Texts.h"
 #include "util/Throws.h"

@@ -1,4 +1,4 @@
-#include "style/CSSFontStack.h"
+#include "rq_core/style/CSSFontStack.h"
 
 #include "util/Texts.h"
 

@@ -1,4 +1,4 @@
-#include "style/Color.h"
+#include "rq_core/style/Color.h"
 
 #include "util/Texts.h"
 

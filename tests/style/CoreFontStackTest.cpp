@@ -1,6 +1,6 @@
-#include "style/CoreFontStack.h"
+#include "rq_core/style/CoreFontStack.h"
 
-#include "style/CoreFontStackData.h"
+#include "rq_core/style/CoreFontStackData.h"
 #include "util/Texts.h"
 
 #include <gtest/gtest.h>

@@ -1,7 +1,7 @@
-#include "style/Font.h"
+#include "rq_core/style/Font.h"
 
-#include "style/BasicStyle.h"
-#include "util/Lockable.h"
+#include "rq_core/style/BasicStyle.h"
+#include "rq_core/util/Lockable.h"
 #include "util/Slots.h"
 #include "util/Texts.h"
 

@@ -1,4 +1,4 @@
-#include "style/LineEndStyle.h"
+#include "rq_core/style/LineEndStyle.h"
 
 #include "geometry/RecordedShape.h"
 #include "util/Slots.h"

@@ -1,4 +1,4 @@
-#include "style/Marker.h"
+#include "rq_core/style/Marker.h"
 
 #include "util/ScarceMemory.h"
 

@@ -1,4 +1,4 @@
-#include "style/Marker.h"
+#include "rq_core/style/Marker.h"
 
 #include "geometry/RecordedShape.h"
 #include "util/Throws.h"

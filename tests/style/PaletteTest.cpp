@@ -1,4 +1,4 @@
-#include "style/Palette.h"
+#include "rq_core/style/Palette.h"
 
 #include "util/Throws.h"
 

@@ -1,4 +1,4 @@
-#include "style/RenderEffect.h"
+#include "rq_core/style/RenderEffect.h"
 
 #include "util/Texts.h"
 

@@ -1,4 +1,4 @@
-#include "style/StyleChangeTracker.h"
+#include "rq_core/style/StyleChangeTracker.h"
 
 #include "util/Texts.h"
 

@@ -1,4 +1,4 @@
-#include "style/StyleProperty.h"
+#include "rq_core/style/StyleProperty.h"
 
 #include <gtest/gtest.h>
 

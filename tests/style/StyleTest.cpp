@@ -1,6 +1,6 @@
-#include "style/Style.h"
+#include "rq_core/style/Style.h"
 
-#include "style/BasicStyle.h"
+#include "rq_core/style/BasicStyle.h"
 #include "util/Texts.h"
 
 #include <gtest/gtest.h>

@@ -1,4 +1,4 @@
-#include "util/AttributeTokenizer.h"
+#include "rq_core/util/AttributeTokenizer.h"
 
 #include "util/Texts.h"
 

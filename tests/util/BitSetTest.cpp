@@ -1,4 +1,4 @@
-#include "util/BitSet.h"
+#include "rq_core/util/BitSet.h"
 
 #include "util/Texts.h"
 #include "util/Throws.h"

@@ -1,6 +1,6 @@
-#include "util/Boolean.h"
+#include "rq_core/util/Boolean.h"
 
-#include "util/Number.h"
+#include "rq_core/util/Number.h"
 #include "util/Texts.h"
 
 #include <gtest/gtest.h>

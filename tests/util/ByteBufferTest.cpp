@@ -1,4 +1,4 @@
-#include "util/ByteBuffer.h"
+#include "rq_core/util/ByteBuffer.h"
 
 #include "util/Throws.h"
 

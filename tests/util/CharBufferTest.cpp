@@ -1,4 +1,4 @@
-#include "util/CharBuffer.h"
+#include "rq_core/util/CharBuffer.h"
 
 #include "util/Texts.h"
 #include "util/Throws.h"

@@ -1,4 +1,4 @@
-#include "util/Character.h"
+#include "rq_core/util/Character.h"
 
 #include "util/Texts.h"
 

@@ -1,5 +1,5 @@
-#include "util/Checksum.h"
-#include "util/Base32Encoder.h"
+#include "rq_core/util/Checksum.h"
+#include "rq_core/util/Base32Encoder.h"
 
 #include "util/Texts.h"
 

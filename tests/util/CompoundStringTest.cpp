@@ -1,4 +1,4 @@
-#include "util/CompoundString.h"
+#include "rq_core/util/CompoundString.h"
 
 #include "util/Texts.h"
 #include "util/Throws.h"

@@ -1,5 +1,5 @@
-#include "util/ArrayList.h"
-#include "util/SettableValue.h"
+#include "rq_core/util/ArrayList.h"
+#include "rq_core/util/SettableValue.h"
 
 #include "util/Texts.h"
 #include "util/Throws.h"

@@ -1,6 +1,6 @@
-#include "util/DateFactory.h"
+#include "rq_core/util/DateFactory.h"
 
-#include "util/Date.h"
+#include "rq_core/util/Date.h"
 
 #include <gtest/gtest.h>
 

@@ -1,4 +1,4 @@
-#include "util/Date.h"
+#include "rq_core/util/Date.h"
 
 #include "util/Texts.h"
 #include "util/Throws.h"

@@ -1,5 +1,5 @@
-#include "util/Deflater.h"
-#include "util/Inflater.h"
+#include "rq_core/util/Deflater.h"
+#include "rq_core/util/Inflater.h"
 
 #include "util/Throws.h"
 

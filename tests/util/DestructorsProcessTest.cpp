@@ -1,7 +1,7 @@
-#include "util/HashMap.h"
-#include "util/ParameterMap.h"
-#include "util/StringRegistry.h"
-#include "util/Thread.h"
+#include "rq_core/util/HashMap.h"
+#include "rq_core/util/ParameterMap.h"
+#include "rq_core/util/StringRegistry.h"
+#include "rq_core/util/Thread.h"
 
 #include "util/ScarceMemory.h"
 

@@ -1,4 +1,4 @@
-#include "util/Duration.h"
+#include "rq_core/util/Duration.h"
 
 #include "util/Texts.h"
 #include "util/Throws.h"

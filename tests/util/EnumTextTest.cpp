@@ -1,4 +1,4 @@
-#include "util/EnumText.h"
+#include "rq_core/util/EnumText.h"
 
 #include "util/Texts.h"
 

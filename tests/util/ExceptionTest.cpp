@@ -1,4 +1,4 @@
-#include "util/Exception.h"
+#include "rq_core/util/Exception.h"
 
 #include "util/Texts.h"
 

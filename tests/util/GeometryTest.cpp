@@ -1,6 +1,6 @@
-#include "util/Geometry.h"
+#include "rq_core/util/Geometry.h"
 
-#include "util/Math.h"
+#include "rq_core/util/Math.h"
 
 #include <gtest/gtest.h>
 

@@ -1,5 +1,5 @@
-#include "util/HashMap.h"
-#include "util/DwordHashMap.h"
+#include "rq_core/util/HashMap.h"
+#include "rq_core/util/DwordHashMap.h"
 
 #include "util/Texts.h"
 #include "util/Throws.h"

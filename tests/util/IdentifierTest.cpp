@@ -1,4 +1,4 @@
-#include "util/Identifier.h"
+#include "rq_core/util/Identifier.h"
 
 #include "util/Texts.h"
 

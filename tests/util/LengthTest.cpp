@@ -1,4 +1,4 @@
-#include "util/LengthRect.h"
+#include "rq_core/util/LengthRect.h"
 
 #include "util/Texts.h"
 

@@ -1,5 +1,5 @@
-#include "util/Mutex.h"
-#include "util/SyncObject.h"
+#include "rq_core/util/Mutex.h"
+#include "rq_core/util/SyncObject.h"
 
 #include "util/Throws.h"
 

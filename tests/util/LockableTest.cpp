@@ -1,4 +1,4 @@
-#include "util/Lockable.h"
+#include "rq_core/util/Lockable.h"
 
 #include "util/Throws.h"
 

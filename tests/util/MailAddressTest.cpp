@@ -1,4 +1,4 @@
-#include "util/MailAddress.h"
+#include "rq_core/util/MailAddress.h"
 
 #include "util/Texts.h"
 #include "util/Throws.h"

@@ -1,4 +1,4 @@
-#include "util/Math.h"
+#include "rq_core/util/Math.h"
 
 #include <gtest/gtest.h>
 

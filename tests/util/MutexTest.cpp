@@ -1,4 +1,4 @@
-#include "util/Mutex.h"
+#include "rq_core/util/Mutex.h"
 
 #include "util/InThreads.h"
 

@@ -1,6 +1,6 @@
-#include "util/NumberFormatter.h"
+#include "rq_core/util/NumberFormatter.h"
 
-#include "util/Date.h"
+#include "rq_core/util/Date.h"
 #include "util/Texts.h"
 
 #include <gtest/gtest.h>

@@ -1,6 +1,6 @@
-#include "util/Number.h"
+#include "rq_core/util/Number.h"
 
-#include "util/Character.h"
+#include "rq_core/util/Character.h"
 #include "util/Texts.h"
 
 #include <gtest/gtest.h>

@@ -1,6 +1,6 @@
-#include "util/NumberText.h"
+#include "rq_core/util/NumberText.h"
 
-#include "util/String.h"
+#include "rq_core/util/String.h"
 
 #include <gtest/gtest.h>
 

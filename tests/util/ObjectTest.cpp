@@ -1,11 +1,11 @@
-#include "util/Object.h"
+#include "rq_core/util/Object.h"
 
-#include "util/Lockable.h"
-#include "util/Log.h"
-#include "util/Sort.h"
+#include "rq_core/util/Lockable.h"
+#include "rq_core/util/Log.h"
+#include "rq_core/util/Sort.h"
+#include "rq_core/util/Thread.h"
+#include "rq_core/util/UQParameters.h"
 #include "util/Texts.h"
-#include "util/Thread.h"
-#include "util/UQParameters.h"
 
 #include <gtest/gtest.h>
 

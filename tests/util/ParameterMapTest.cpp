@@ -1,4 +1,4 @@
-#include "util/ParameterMap.h"
+#include "rq_core/util/ParameterMap.h"
 
 #include "util/Texts.h"
 #include "util/Throws.h"

@@ -1,4 +1,4 @@
-#include "util/Percentage.h"
+#include "rq_core/util/Percentage.h"
 
 #include "util/Texts.h"
 

@@ -1,4 +1,4 @@
-#include "util/PhoneNumber.h"
+#include "rq_core/util/PhoneNumber.h"
 
 #include <gtest/gtest.h>
 

@@ -1,4 +1,4 @@
-#include "util/Sort.h"
+#include "rq_core/util/Sort.h"
 
 #include "util/Texts.h"
 #include "util/Throws.h"

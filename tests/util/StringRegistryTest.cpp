@@ -1,4 +1,4 @@
-#include "util/StringRegistry.h"
+#include "rq_core/util/StringRegistry.h"
 
 #include "util/Texts.h"
 

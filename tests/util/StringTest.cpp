@@ -1,4 +1,4 @@
-#include "util/String.h"
+#include "rq_core/util/String.h"
 
 #include "util/Texts.h"
 

@@ -1,4 +1,4 @@
-#include "util/StringTokenizer.h"
+#include "rq_core/util/StringTokenizer.h"
 
 #include "util/Texts.h"
 #include "util/Throws.h"

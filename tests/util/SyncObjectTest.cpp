@@ -1,4 +1,4 @@
-#include "util/SyncObject.h"
+#include "rq_core/util/SyncObject.h"
 
 #include "util/Throws.h"
 

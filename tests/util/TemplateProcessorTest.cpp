@@ -1,4 +1,4 @@
-#include "util/TemplateProcessor.h"
+#include "rq_core/util/TemplateProcessor.h"
 
 #include "util/Texts.h"
 

@@ -1,5 +1,5 @@
-#include "util/CompoundString.h"
-#include "util/Length.h"
+#include "rq_core/util/CompoundString.h"
+#include "rq_core/util/Length.h"
 
 #include "util/ScarceMemory.h"
 

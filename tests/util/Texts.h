@@ -1,7 +1,7 @@
 #pragma once
 
-#include "util/ArrayList.h"
-#include "util/WString.h"
+#include "rq_core/util/ArrayList.h"
+#include "rq_core/util/WString.h"
 
 #include <ostream>
 #include <string>

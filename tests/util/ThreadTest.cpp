@@ -1,4 +1,4 @@
-#include "util/Thread.h"
+#include "rq_core/util/Thread.h"
 
 #include "util/Throws.h"
 

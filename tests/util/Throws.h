@@ -1,6 +1,6 @@
 #pragma once
 
-#include "util/Exception.h"
+#include "rq_core/util/Exception.h"
 
 #include <gtest/gtest.h>
 

@@ -1,6 +1,6 @@
-#include "util/Date.h"
+#include "rq_core/util/Date.h"
+#include "rq_core/util/SystemTime.h"
 #include "util/FakeClock.h"
-#include "util/SystemTime.h"
 #include "util/Throws.h"
 
 using namespace qel;

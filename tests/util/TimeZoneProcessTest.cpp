@@ -1,5 +1,5 @@
-#include "util/Date.h"
-#include "util/SystemTime.h"
+#include "rq_core/util/Date.h"
+#include "rq_core/util/SystemTime.h"
 #include "util/Texts.h"
 
 #include <gtest/gtest.h>

@@ -1,4 +1,4 @@
-#include "util/Timer.h"
+#include "rq_core/util/Timer.h"
 
 #include "util/FakeClock.h"
 #include "util/Texts.h"

@@ -1,4 +1,4 @@
-#include "util/Truncate.h"
+#include "rq_core/util/Truncate.h"
 
 #include <gtest/gtest.h>
 

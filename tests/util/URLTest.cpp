@@ -1,4 +1,4 @@
-#include "util/URL.h"
+#include "rq_core/util/URL.h"
 
 #include "util/Texts.h"
 #include "util/Throws.h"

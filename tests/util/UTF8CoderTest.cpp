@@ -1,4 +1,4 @@
-#include "util/UTF8Coder.h"
+#include "rq_core/util/UTF8Coder.h"
 
 #include "util/SystemUtf8.h"
 #include "util/Texts.h"

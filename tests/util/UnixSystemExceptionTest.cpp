@@ -1,4 +1,4 @@
-#include "util/UnixSystemException.h"
+#include "rq_core/util/UnixSystemException.h"
 
 #include <gtest/gtest.h>
 

@@ -1,4 +1,4 @@
-#include "util/VLPath.h"
+#include "rq_core/util/VLPath.h"
 
 #include <gtest/gtest.h>
 

@@ -1,4 +1,4 @@
-#include "util/Version.h"
+#include "rq_core/util/Version.h"
 
 #include "util/Texts.h"
 

@@ -1,4 +1,4 @@
-#include "util/WString.h"
+#include "rq_core/util/WString.h"
 
 #include "util/Texts.h"
 #include "util/Throws.h"

@@ -1,4 +1,4 @@
-#include "util/digits.h"
+#include "rq_core/util/digits.h"
 
 #include <gtest/gtest.h>
 

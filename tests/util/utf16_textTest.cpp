@@ -1,7 +1,7 @@
-#include "util/utf16_text.h"
+#include "rq_core/util/utf16_text.h"
 
+#include "rq_core/util/Utf16Literal.h"
 #include "util/Texts.h"
-#include "util/Utf16Literal.h"
 
 #include <gtest/gtest.h>
 

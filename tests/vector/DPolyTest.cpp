@@ -1,4 +1,4 @@
-#include "vector/DPoly.h"
+#include "rq_core/vector/DPoly.h"
 
 #include <gtest/gtest.h>
 

@@ -1,6 +1,6 @@
-#include "vector/LineEndToPoly.h"
+#include "rq_core/vector/LineEndToPoly.h"
 
-#include "style/Pen.h"
+#include "rq_core/style/Pen.h"
 
 #include <gtest/gtest.h>
 

@@ -1,6 +1,6 @@
-#include "vector/MarkerToVect.h"
+#include "rq_core/vector/MarkerToVect.h"
 
-#include "iface/UQVectProxy.h"
+#include "rq_core/iface/UQVectProxy.h"
 #include "util/ScarceMemory.h"
 
 #include <gtest/gtest.h>

@@ -1,4 +1,4 @@
-#include "vector/MarkerToVect.h"
+#include "rq_core/vector/MarkerToVect.h"
 
 #include "svg/SvgSimpleVect.h"
 #include "svg/SvgVect.h"

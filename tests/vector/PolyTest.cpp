@@ -1,8 +1,8 @@
-#include "vector/Poly.h"
+#include "rq_core/vector/Poly.h"
 
-#include "iface/UQTextProxy.h"
+#include "rq_core/iface/UQTextProxy.h"
+#include "rq_core/vector/VEllipse.h"
 #include "svg/SvgSimpleVect.h"
-#include "vector/VEllipse.h"
 
 #include <gtest/gtest.h>
 

@@ -1,6 +1,6 @@
-#include "vector/Symbol.h"
+#include "rq_core/vector/Symbol.h"
 
-#include "geometry/TransformStack.h"
+#include "rq_core/geometry/TransformStack.h"
 #include "svg/SvgSimpleVect.h"
 
 #include <gtest/gtest.h>

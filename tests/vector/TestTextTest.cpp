@@ -1,7 +1,7 @@
 #include "standins/TestText.h"
 
+#include "rq_core/util/Utf16Literal.h"
 #include "svg/SvgVect.h"
-#include "util/Utf16Literal.h"
 
 using qel::utf16;
 

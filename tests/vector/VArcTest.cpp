@@ -1,6 +1,6 @@
-#include "vector/VArc.h"
+#include "rq_core/vector/VArc.h"
 
-#include "util/Math.h"
+#include "rq_core/util/Math.h"
 #include "util/Throws.h"
 
 #include <gtest/gtest.h>

@@ -1,6 +1,6 @@
-#include "vector/VPoint.h"
+#include "rq_core/vector/VPoint.h"
 
-#include "vector/VLine.h"
+#include "rq_core/vector/VLine.h"
 
 #include <gtest/gtest.h>
 

@@ -1,8 +1,8 @@
-#include "vector/VRect.h"
+#include "rq_core/vector/VRect.h"
 
-#include "geometry/TransformStack.h"
-#include "iface/UQTextProxy.h"
-#include "style/BasicStyle.h"
+#include "rq_core/geometry/TransformStack.h"
+#include "rq_core/iface/UQTextProxy.h"
+#include "rq_core/style/BasicStyle.h"
 #include "svg/SvgSimpleVect.h"
 #include "util/Throws.h"
 

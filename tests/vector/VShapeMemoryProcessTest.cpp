@@ -1,6 +1,6 @@
+#include "rq_core/vector/VGroup.h"
+#include "rq_core/vector/VLine.h"
 #include "util/ScarceMemory.h"
-#include "vector/VGroup.h"
-#include "vector/VLine.h"
 
 #include <gtest/gtest.h>
 

@@ -1,12 +1,12 @@
-#include "iface/UQTextProxy.h"
+#include "rq_core/iface/UQTextProxy.h"
+#include "rq_core/vector/Figure.h"
+#include "rq_core/vector/VDiagram.h"
+#include "rq_core/vector/VEllipse.h"
+#include "rq_core/vector/VLine.h"
 #include "svg/SvgSimpleVect.h"
 #include "util/Slots.h"
 #include "util/Texts.h"
 #include "util/Throws.h"
-#include "vector/Figure.h"
-#include "vector/VDiagram.h"
-#include "vector/VEllipse.h"
-#include "vector/VLine.h"
 
 #include <gtest/gtest.h>
 

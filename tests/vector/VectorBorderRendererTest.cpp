@@ -1,6 +1,6 @@
-#include "vector/VectorBorderRenderer.h"
+#include "rq_core/vector/VectorBorderRenderer.h"
 
-#include "style/BoxStyle.h"
+#include "rq_core/style/BoxStyle.h"
 #include "svg/SvgSimpleVect.h"
 #include "svg/SvgVect.h"
 

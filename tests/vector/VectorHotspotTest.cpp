@@ -1,4 +1,4 @@
-#include "vector/VectorHotspot.h"
+#include "rq_core/vector/VectorHotspot.h"
 
 #include "util/Throws.h"
 

@@ -2,8 +2,8 @@
 #include "Report.h"
 #include "WebPage.h"
 
-#include "component/ComponentImpl.h"
-#include "io/File.h"
+#include "rq_core/component/ComponentImpl.h"
+#include "rq_core/io/File.h"
 
 using namespace qel;
 

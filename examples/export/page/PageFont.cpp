@@ -1,10 +1,10 @@
 #include "PageFont.h"
 
-#include "font/FontFace.h"
-#include "font/FontLibrary.h"
-#include "font/FontStrike.h"
-#include "font/UQFontFaceWhite.h"
-#include "util/Exception.h"
+#include "rq_core/font/FontFace.h"
+#include "rq_core/font/FontLibrary.h"
+#include "rq_core/font/FontStrike.h"
+#include "rq_core/font/UQFontFaceWhite.h"
+#include "rq_core/util/Exception.h"
 
 using namespace qel;
 

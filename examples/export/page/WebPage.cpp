@@ -5,14 +5,14 @@
 #include "PageFont.h"
 #include "formatted.h"
 
-#include "font/FontLibrary.h"
-#include "io/CSSStrings.h"
-#include "io/CSSWriter.h"
-#include "io/File.h"
-#include "io/FileStreams.h"
-#include "io/HTMLOutputStream.h"
-#include "util/LengthRect.h"
-#include "util/Utf16Literal.h"
+#include "rq_core/font/FontLibrary.h"
+#include "rq_core/io/CSSStrings.h"
+#include "rq_core/io/CSSWriter.h"
+#include "rq_core/io/File.h"
+#include "rq_core/io/FileStreams.h"
+#include "rq_core/io/HTMLOutputStream.h"
+#include "rq_core/util/LengthRect.h"
+#include "rq_core/util/Utf16Literal.h"
 
 using namespace qel;
 

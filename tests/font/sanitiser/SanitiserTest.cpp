@@ -1,8 +1,8 @@
-#include "font/sanitiser/Sanitiser.h"
+#include "rq_core/font/sanitiser/Sanitiser.h"
 
 #include "font/BuiltFont.h"
-#include "font/sanitiser/Maxp.h"
-#include "font/sanitiser/Os2.h"
+#include "rq_core/font/sanitiser/Maxp.h"
+#include "rq_core/font/sanitiser/Os2.h"
 #include "util/Throws.h"
 
 using namespace qel;

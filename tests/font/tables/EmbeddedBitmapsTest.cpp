@@ -1,8 +1,8 @@
 #include "font/AddedTable.h"
 #include "font/FontTools.h"
 #include "font/LoneTable.h"
-#include "font/tables/TTFTableEbdt.h"
-#include "font/tables/TTFTableEblc.h"
+#include "rq_core/font/tables/TTFTableEbdt.h"
+#include "rq_core/font/tables/TTFTableEblc.h"
 #include "util/ScratchDirectory.h"
 
 // The tables EBDT and EBLC.

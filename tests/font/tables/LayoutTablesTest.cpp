@@ -1,7 +1,7 @@
 #include "font/FontTools.h"
 #include "font/LoneTable.h"
-#include "font/tables/TTFTableGpos.h"
-#include "font/tables/TTFTableGsub.h"
+#include "rq_core/font/tables/TTFTableGpos.h"
+#include "rq_core/font/tables/TTFTableGsub.h"
 #include "util/ScratchDirectory.h"
 
 // GPOS and GSUB.

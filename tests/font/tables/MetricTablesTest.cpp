@@ -1,11 +1,11 @@
 #include "font/BuiltFont.h"
 #include "font/FontTools.h"
-#include "font/tables/TTFTableHead.h"
-#include "font/tables/TTFTableHhea.h"
-#include "font/tables/TTFTableHmtx.h"
-#include "font/tables/TTFTableMaxp.h"
-#include "font/tables/TTFTableOs2.h"
-#include "font/tables/TTFTablePost.h"
+#include "rq_core/font/tables/TTFTableHead.h"
+#include "rq_core/font/tables/TTFTableHhea.h"
+#include "rq_core/font/tables/TTFTableHmtx.h"
+#include "rq_core/font/tables/TTFTableMaxp.h"
+#include "rq_core/font/tables/TTFTableOs2.h"
+#include "rq_core/font/tables/TTFTablePost.h"
 #include "util/ScratchDirectory.h"
 
 namespace {

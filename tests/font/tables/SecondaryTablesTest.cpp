@@ -2,11 +2,11 @@
 #include "font/FontTools.h"
 #include "font/LoneTable.h"
 #include "font/SmallFont.h"
-#include "font/tables/TTFTableHdmx.h"
-#include "font/tables/TTFTableKern.h"
-#include "font/tables/TTFTableLtsh.h"
-#include "font/tables/TTFTableVhea.h"
-#include "font/tables/TTFTableVmtx.h"
+#include "rq_core/font/tables/TTFTableHdmx.h"
+#include "rq_core/font/tables/TTFTableKern.h"
+#include "rq_core/font/tables/TTFTableLtsh.h"
+#include "rq_core/font/tables/TTFTableVhea.h"
+#include "rq_core/font/tables/TTFTableVmtx.h"
 #include "util/ScratchDirectory.h"
 
 #include <cstdlib>

@@ -1,9 +1,9 @@
-#include "font/tables/TTFTableCmap.h"
+#include "rq_core/font/tables/TTFTableCmap.h"
 
 #include "font/SmallFont.h"
-#include "font/tables/TTFTableOs2.h"
+#include "rq_core/font/tables/TTFTableOs2.h"
+#include "rq_core/win32v/rqcore/hash_tables.h"
 #include "win32v/rqcore/Runtime.h"
-#include "win32v/rqcore/hash_tables.h"
 
 namespace {
 

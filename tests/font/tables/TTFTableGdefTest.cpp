@@ -1,4 +1,4 @@
-#include "font/tables/TTFTableGdef.h"
+#include "rq_core/font/tables/TTFTableGdef.h"
 #include "font/FontTools.h"
 #include "font/LoneTable.h"
 #include "util/ScratchDirectory.h"

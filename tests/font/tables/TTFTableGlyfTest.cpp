@@ -1,10 +1,10 @@
-#include "font/tables/TTFTableGlyf.h"
+#include "rq_core/font/tables/TTFTableGlyf.h"
 
 #include "font/SmallFont.h"
-#include "font/tables/TTFTableHead.h"
-#include "font/tables/TTFTableHmtx.h"
-#include "font/tables/TTFTableLoca.h"
-#include "font/tables/TTFTableMaxp.h"
+#include "rq_core/font/tables/TTFTableHead.h"
+#include "rq_core/font/tables/TTFTableHmtx.h"
+#include "rq_core/font/tables/TTFTableLoca.h"
+#include "rq_core/font/tables/TTFTableMaxp.h"
 
 namespace {
 

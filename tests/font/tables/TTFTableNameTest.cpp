@@ -1,4 +1,4 @@
-#include "font/tables/TTFTableName.h"
+#include "rq_core/font/tables/TTFTableName.h"
 
 #include "font/BuiltFont.h"
 #include "font/FontTools.h"

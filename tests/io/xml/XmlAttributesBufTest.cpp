@@ -1,7 +1,7 @@
-#include "io/xml/XmlAttributesBuf.h"
+#include "rq_core/io/xml/XmlAttributesBuf.h"
 
 #include "io/PiecewiseInput.h"
-#include "io/xml/XmlPrefixMapper.h"
+#include "rq_core/io/xml/XmlPrefixMapper.h"
 #include "util/Texts.h"
 
 #include <gtest/gtest.h>

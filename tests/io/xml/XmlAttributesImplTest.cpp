@@ -1,6 +1,6 @@
-#include "io/xml/XmlAttributesImpl.h"
+#include "rq_core/io/xml/XmlAttributesImpl.h"
 
-#include "io/xml/XmlPrefixMapper.h"
+#include "rq_core/io/xml/XmlPrefixMapper.h"
 #include "util/Texts.h"
 #include "util/Throws.h"
 

@@ -1,4 +1,4 @@
-#include "io/xml/XmlOutputStream.h"
+#include "rq_core/io/xml/XmlOutputStream.h"
 
 #include "io/RecordedOutput.h"
 #include "util/Texts.h"

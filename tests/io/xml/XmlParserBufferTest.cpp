@@ -1,7 +1,7 @@
-#include "io/xml/XmlParserBuffer.h"
+#include "rq_core/io/xml/XmlParserBuffer.h"
 
 #include "io/PiecewiseInput.h"
-#include "io/xml/XmlParserException.h"
+#include "rq_core/io/xml/XmlParserException.h"
 #include "util/Texts.h"
 #include "util/Throws.h"
 

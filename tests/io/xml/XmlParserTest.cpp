@@ -1,8 +1,8 @@
-#include "io/xml/XmlParser.h"
+#include "rq_core/io/xml/XmlParser.h"
 
 #include "io/PiecewiseInput.h"
 #include "io/RecordedOutput.h"
-#include "io/xml/XmlOutputStream.h"
+#include "rq_core/io/xml/XmlOutputStream.h"
 #include "util/Texts.h"
 #include "util/Throws.h"
 

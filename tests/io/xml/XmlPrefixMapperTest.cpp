@@ -1,4 +1,4 @@
-#include "io/xml/XmlPrefixMapper.h"
+#include "rq_core/io/xml/XmlPrefixMapper.h"
 
 #include "util/Texts.h"
 

@@ -1,9 +1,9 @@
 #pragma once
 
 #include "Context.h"
-#include "win32v/rqcore/OutputSolution.h"
-#include "win32v/rqcore/handle_pool.h"
-#include "win32v/rqcore/output_solutions.h"
+#include "rq_core/win32v/rqcore/OutputSolution.h"
+#include "rq_core/win32v/rqcore/handle_pool.h"
+#include "rq_core/win32v/rqcore/output_solutions.h"
 
 #include <array>
 #include <bit>

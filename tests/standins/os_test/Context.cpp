@@ -1,7 +1,7 @@
 #include "Context.h"
 
 #include "Calls.h"
-#include "util/Truncate.h"
+#include "rq_core/util/Truncate.h"
 
 #include <cmath>
 

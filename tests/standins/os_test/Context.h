@@ -1,7 +1,7 @@
 #pragma once
 
 #include "Objects.h"
-#include "gdi/MappingMode.h"
+#include "rq_core/gdi/MappingMode.h"
 
 #include <optional>
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "Outline.h"
-#include "util/Handles.h"
+#include "rq_core/util/Handles.h"
 
 #include <string>
 

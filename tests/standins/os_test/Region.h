@@ -1,7 +1,7 @@
 #pragma once
 
-#include "iface/SharedEnums.h"
-#include "iface/SharedRecords.h"
+#include "rq_core/iface/SharedEnums.h"
+#include "rq_core/iface/SharedRecords.h"
 
 #include <algorithm>
 #include <tuple>

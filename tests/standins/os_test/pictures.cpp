@@ -1,5 +1,5 @@
 #include "Calls.h"
-#include "util/Truncate.h"
+#include "rq_core/util/Truncate.h"
 
 #include <cstdlib>
 #include <cstring>

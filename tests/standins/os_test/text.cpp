@@ -1,5 +1,5 @@
 #include "Calls.h"
-#include "iface/FontRecords.h"
+#include "rq_core/iface/FontRecords.h"
 
 namespace device {
 

@@ -1,6 +1,6 @@
-#include "win32v/rqcore/CPPUtil.h"
+#include "rq_core/win32v/rqcore/CPPUtil.h"
 
-#include "util/Exception.h"
+#include "rq_core/util/Exception.h"
 
 #include <gtest/gtest.h>
 

@@ -1,4 +1,4 @@
-#include "win32v/rqcore/CharMapUtils.h"
+#include "rq_core/win32v/rqcore/CharMapUtils.h"
 
 #include <gtest/gtest.h>
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "win32v/rqcore/memory.h"
+#include "rq_core/win32v/rqcore/memory.h"
 
 #include <cstdlib>
 

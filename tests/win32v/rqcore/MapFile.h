@@ -1,8 +1,8 @@
 #pragma once
 
-#include "util/ByteOrder.h"
-#include "win32v/rqcore/bail_out.h"
-#include "win32v/rqcore/character_maps.h"
+#include "rq_core/util/ByteOrder.h"
+#include "rq_core/win32v/rqcore/bail_out.h"
+#include "rq_core/win32v/rqcore/character_maps.h"
 
 #include <cstdint>
 #include <cstring>

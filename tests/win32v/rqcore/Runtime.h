@@ -1,9 +1,9 @@
 #pragma once
 
-#include "win32v/rqcore/bail_out.h"
-#include "win32v/rqcore/critical_sections.h"
-#include "win32v/rqcore/global_data.h"
-#include "win32v/rqcore/startup.h"
+#include "rq_core/win32v/rqcore/bail_out.h"
+#include "rq_core/win32v/rqcore/critical_sections.h"
+#include "rq_core/win32v/rqcore/global_data.h"
+#include "rq_core/win32v/rqcore/startup.h"
 
 /// What a host says before start-up.
 inline void setThreads(unsigned short threadModel, unsigned short threads)

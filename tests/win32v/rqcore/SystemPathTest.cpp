@@ -1,4 +1,4 @@
-#include "win32v/rqcore/SystemPath.h"
+#include "rq_core/win32v/rqcore/SystemPath.h"
 
 #include "util/Texts.h"
 

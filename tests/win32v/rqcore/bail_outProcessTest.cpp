@@ -1,6 +1,6 @@
+#include "rq_core/win32v/rqcore/character_maps.h"
+#include "rq_core/win32v/rqcore/logger.h"
 #include "win32v/rqcore/Runtime.h"
-#include "win32v/rqcore/character_maps.h"
-#include "win32v/rqcore/logger.h"
 
 #include <gtest/gtest.h>
 

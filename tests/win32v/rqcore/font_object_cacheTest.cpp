@@ -1,8 +1,8 @@
-#include "win32v/rqcore/font_object_cache.h"
+#include "rq_core/win32v/rqcore/font_object_cache.h"
 
+#include "rq_core/win32v/rqcore/handle_pool.h"
+#include "rq_core/win32v/rqcore/output_solutions.h"
 #include "win32v/rqcore/Runtime.h"
-#include "win32v/rqcore/handle_pool.h"
-#include "win32v/rqcore/output_solutions.h"
 
 #include <gtest/gtest.h>
 

@@ -1,4 +1,4 @@
-#include "win32v/rqcore/global_data.h"
+#include "rq_core/win32v/rqcore/global_data.h"
 
 #include "util/Texts.h"
 

@@ -1,4 +1,4 @@
-#include "win32v/rqcore/handle_data.h"
+#include "rq_core/win32v/rqcore/handle_data.h"
 
 #include "win32v/rqcore/Runtime.h"
 

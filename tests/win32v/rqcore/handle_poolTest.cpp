@@ -1,7 +1,7 @@
+#include "rq_core/win32v/rqcore/memory.h"
+#include "rq_core/win32v/rqcore/output_solutions.h"
 #include "util/InThreads.h"
 #include "win32v/rqcore/Runtime.h"
-#include "win32v/rqcore/memory.h"
-#include "win32v/rqcore/output_solutions.h"
 
 #include <gtest/gtest.h>
 

@@ -1,4 +1,4 @@
-#include "win32v/rqcore/hash_functions.h"
+#include "rq_core/win32v/rqcore/hash_functions.h"
 
 #include "util/Texts.h"
 

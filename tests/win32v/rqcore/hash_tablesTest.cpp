@@ -1,8 +1,8 @@
-#include "win32v/rqcore/hash_tables.h"
+#include "rq_core/win32v/rqcore/hash_tables.h"
 
+#include "rq_core/win32v/rqcore/hash_functions.h"
+#include "rq_core/win32v/rqcore/sets.h"
 #include "win32v/rqcore/Runtime.h"
-#include "win32v/rqcore/hash_functions.h"
-#include "win32v/rqcore/sets.h"
 
 #include <gtest/gtest.h>
 

@@ -1,7 +1,7 @@
-#include "win32v/rqcore/logger.h"
+#include "rq_core/win32v/rqcore/logger.h"
 
+#include "rq_core/win32v/rqcore/global_data.h"
 #include "util/ScratchDirectory.h"
-#include "win32v/rqcore/global_data.h"
 
 #include <gtest/gtest.h>
 

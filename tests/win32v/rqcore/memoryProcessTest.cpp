@@ -1,8 +1,8 @@
-#include "win32v/rqcore/memory.h"
+#include "rq_core/win32v/rqcore/memory.h"
 
+#include "rq_core/win32v/rqcore/sets.h"
+#include "rq_core/win32v/rqcore/vectors.h"
 #include "win32v/rqcore/Runtime.h"
-#include "win32v/rqcore/sets.h"
-#include "win32v/rqcore/vectors.h"
 
 #include <gtest/gtest.h>
 

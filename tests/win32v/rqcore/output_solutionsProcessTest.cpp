@@ -1,16 +1,16 @@
-#include "win32v/rqcore/output_solutions.h"
+#include "rq_core/win32v/rqcore/output_solutions.h"
 
+#include "rq_core/util/utf16_text.h"
+#include "rq_core/win32v/rqcore/font_object_cache.h"
+#include "rq_core/win32v/rqcore/handle_pool.h"
+#include "rq_core/win32v/rqcore/hash_tables.h"
+#include "rq_core/win32v/rqcore/unix_layer.h"
 #include "standins/StandInHost.h"
 #include "util/InThreads.h"
 #include "util/ScratchDirectory.h"
 #include "util/Texts.h"
-#include "util/utf16_text.h"
 #include "win32v/rqcore/FailingAllocation.h"
 #include "win32v/rqcore/Runtime.h"
-#include "win32v/rqcore/font_object_cache.h"
-#include "win32v/rqcore/handle_pool.h"
-#include "win32v/rqcore/hash_tables.h"
-#include "win32v/rqcore/unix_layer.h"
 
 #include <gtest/gtest.h>
 

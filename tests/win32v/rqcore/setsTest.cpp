@@ -1,4 +1,4 @@
-#include "win32v/rqcore/sets.h"
+#include "rq_core/win32v/rqcore/sets.h"
 
 #include "win32v/rqcore/Runtime.h"
 

@@ -1,12 +1,12 @@
-#include "win32v/rqcore/startup.h"
+#include "rq_core/win32v/rqcore/startup.h"
 
+#include "rq_core/win32v/rqcore/CPPUtil.h"
+#include "rq_core/win32v/rqcore/debugging.h"
+#include "rq_core/win32v/rqcore/handle_pool.h"
+#include "rq_core/win32v/rqcore/logger.h"
+#include "rq_core/win32v/rqcore/threads.h"
 #include "util/InThreads.h"
-#include "win32v/rqcore/CPPUtil.h"
 #include "win32v/rqcore/Runtime.h"
-#include "win32v/rqcore/debugging.h"
-#include "win32v/rqcore/handle_pool.h"
-#include "win32v/rqcore/logger.h"
-#include "win32v/rqcore/threads.h"
 
 #include <gtest/gtest.h>
 

@@ -1,10 +1,10 @@
-#include "win32v/rqcore/threads.h"
+#include "rq_core/win32v/rqcore/threads.h"
 
+#include "rq_core/win32v/rqcore/handle_pool.h"
+#include "rq_core/win32v/rqcore/hash_tables.h"
+#include "rq_core/win32v/rqcore/memory.h"
 #include "util/InThreads.h"
 #include "win32v/rqcore/Runtime.h"
-#include "win32v/rqcore/handle_pool.h"
-#include "win32v/rqcore/hash_tables.h"
-#include "win32v/rqcore/memory.h"
 
 #include <gtest/gtest.h>
 

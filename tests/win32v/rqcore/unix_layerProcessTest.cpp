@@ -1,4 +1,4 @@
-#include "win32v/rqcore/unix_layer.h"
+#include "rq_core/win32v/rqcore/unix_layer.h"
 
 #include "util/ScratchDirectory.h"
 #include "util/Texts.h"

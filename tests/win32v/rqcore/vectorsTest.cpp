@@ -1,4 +1,4 @@
-#include "win32v/rqcore/vectors.h"
+#include "rq_core/win32v/rqcore/vectors.h"
 
 #include "win32v/rqcore/Runtime.h"
 

@@ -1,8 +1,8 @@
+#include "rq_core/win32v/rqcore/fs/FSDbInfoCache.h"
+#include "rq_core/win32v/rqcore/fs/FSFontMetricsCache.h"
+#include "rq_core/win32v/rqcore/fs/FSFontNameCache.h"
 #include "util/Texts.h"
 #include "win32v/rqcore/Runtime.h"
-#include "win32v/rqcore/fs/FSDbInfoCache.h"
-#include "win32v/rqcore/fs/FSFontMetricsCache.h"
-#include "win32v/rqcore/fs/FSFontNameCache.h"
 
 #include <gtest/gtest.h>
 

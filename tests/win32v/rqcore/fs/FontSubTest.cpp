@@ -1,4 +1,4 @@
-#include "win32v/rqcore/fs/FontSub.h"
+#include "rq_core/win32v/rqcore/fs/FontSub.h"
 
 #include <gtest/gtest.h>
 

@@ -1,9 +1,9 @@
-#include "win32v/rqcore/fs/font_database.h"
+#include "rq_core/win32v/rqcore/fs/font_database.h"
 
+#include "rq_core/win32v/rqcore/hash_tables.h"
 #include "util/Texts.h"
 #include "win32v/rqcore/Runtime.h"
 #include "win32v/rqcore/fs/sqldb/TestDatabase.h"
-#include "win32v/rqcore/hash_tables.h"
 
 #include <gtest/gtest.h>
 

@@ -1,13 +1,13 @@
-#include "win32v/rqcore/fs/font_substitution.h"
+#include "rq_core/win32v/rqcore/fs/font_substitution.h"
 
+#include "rq_core/win32v/rqcore/fs/sqldb/SqliteDatabase.h"
+#include "rq_core/win32v/rqcore/hash_tables.h"
+#include "rq_core/win32v/rqcore/unix_layer.h"
 #include "util/InThreads.h"
 #include "util/ScratchDirectory.h"
 #include "util/Texts.h"
 #include "win32v/rqcore/Runtime.h"
 #include "win32v/rqcore/fs/MakeFontDatabase.h"
-#include "win32v/rqcore/fs/sqldb/SqliteDatabase.h"
-#include "win32v/rqcore/hash_tables.h"
-#include "win32v/rqcore/unix_layer.h"
 
 #include <gtest/gtest.h>
 

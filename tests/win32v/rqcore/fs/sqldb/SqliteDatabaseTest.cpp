@@ -1,10 +1,10 @@
-#include "win32v/rqcore/fs/sqldb/SqliteDatabase.h"
+#include "rq_core/win32v/rqcore/fs/sqldb/SqliteDatabase.h"
 
+#include "rq_core/win32v/rqcore/fs/sqldb/dbFactory.h"
 #include "util/ScratchDirectory.h"
 #include "util/Slots.h"
 #include "util/Texts.h"
 #include "win32v/rqcore/fs/sqldb/TestDatabase.h"
-#include "win32v/rqcore/fs/sqldb/dbFactory.h"
 
 #include <gtest/gtest.h>
 

@@ -1,5 +1,5 @@
+#include "rq_core/win32v/rqcore/fs/sqldb/SqliteSelectCmd.h"
 #include "util/ScarceMemory.h"
-#include "win32v/rqcore/fs/sqldb/SqliteSelectCmd.h"
 #include "win32v/rqcore/fs/sqldb/TestDatabase.h"
 
 #include <gtest/gtest.h>

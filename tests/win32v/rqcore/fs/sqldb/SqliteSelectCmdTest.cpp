@@ -1,4 +1,4 @@
-#include "win32v/rqcore/fs/sqldb/SqliteSelectCmd.h"
+#include "rq_core/win32v/rqcore/fs/sqldb/SqliteSelectCmd.h"
 
 #include "util/Throws.h"
 #include "win32v/rqcore/fs/sqldb/TestDatabase.h"

@@ -1,7 +1,7 @@
-#include "win32v/rqcore/fs/sqldb/SqliteTblCmd.h"
+#include "rq_core/win32v/rqcore/fs/sqldb/SqliteTblCmd.h"
 
+#include "rq_core/win32v/rqcore/fs/sqldb/SqliteInsertCmd.h"
 #include "util/Slots.h"
-#include "win32v/rqcore/fs/sqldb/SqliteInsertCmd.h"
 #include "win32v/rqcore/fs/sqldb/TestDatabase.h"
 
 #include <gtest/gtest.h>

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "win32v/rqcore/fs/sqldb/SqliteDatabase.h"
+#include "rq_core/win32v/rqcore/fs/sqldb/SqliteDatabase.h"
 
 #include <memory>
 #include <string>

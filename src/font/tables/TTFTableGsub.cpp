@@ -1,8 +1,0 @@
-#include "font/tables/TTFTableGsub.h"
-
-TTFTableGsub* TTFTableGsub::New(TTFFont* font, TABLEDIRECTORY entry)
-{
-    std::unique_ptr<TTFTableGsub> table(new TTFTableGsub(font, entry));
-    table->InitialRead();
-    return table.release();
-}

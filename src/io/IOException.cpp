@@ -1,8 +1,0 @@
-#include "io/IOException.h"
-
-namespace qel {
-
-IOException::~IOException() = default;
-EOFException::~EOFException() = default;
-
-}

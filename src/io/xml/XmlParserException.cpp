@@ -1,7 +1,0 @@
-#include "io/xml/XmlParserException.h"
-
-namespace qel {
-
-XmlParserException::~XmlParserException() = default;
-
-}

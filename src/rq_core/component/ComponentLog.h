@@ -1,0 +1,40 @@
+#pragma once
+
+#include "rq_core/iface/SharedEnums.h"
+#include "rq_core/util/Log.h"
+
+namespace qel {
+
+class Component;
+
+/// The log of a pipeline. Messages can name the component that has something to say, and what its description and its calls disagree
+/// about has operations of its own. Never delete through it.
+class ComponentLog : public Log {
+public:
+    using Log::logError;
+    using Log::logInfo;
+    using Log::logWarning;
+
+    virtual void logInfo(Component& component, char const* text) = 0;
+    virtual void logInfo(Component& component, unsigned short const* text) = 0;
+    virtual void logWarning(Component& component, char const* text) = 0;
+    virtual void logWarning(Component& component, unsigned short const* text) = 0;
+    virtual void logError(Component& component, char const* text) = 0;
+    virtual void logError(Component& component, unsigned short const* text) = 0;
+    virtual void logError(Component& component, Exception& exception) = 0;
+
+    /// Nobody offers what the component needs.
+    virtual void logMissingInterface(Component& component, UQComponentPorttag port, UQProtocoltag protocol, unsigned int formatId) = 0;
+    /// It publishes what its description doesn't offer.
+    virtual void logUndeclaredInterface(Component& component, UQComponentPorttag port, UQProtocoltag protocol, unsigned int formatId) = 0;
+    /// It asks for what its description doesn't name.
+    virtual void logUndeclaredReference(Component& component, UQComponentPorttag port, UQProtocoltag protocol, unsigned int formatId) = 0;
+    virtual void logMissingParameter(Component& component, unsigned int id) = 0;
+    virtual void logUndeclaredParameter(Component& component, unsigned int id) = 0;
+    virtual void logInvalidParameter(Component& component, unsigned int id, char const* reason) = 0;
+
+protected:
+    ~ComponentLog() = default;
+};
+
+}

@@ -1,0 +1,226 @@
+#include "rq_core/component/ComponentRegistry.h"
+
+#include "rq_core/component/Interface.h"
+#include "rq_core/component/Parameter.h"
+#include "rq_core/component/declarations.h"
+#include "rq_core/io/FileStreams.h"
+#include "rq_core/io/KeyStringMap.h"
+#include "rq_core/io/PrintStream.h"
+#include "rq_core/win32v/rqcore/CPPUtil.h"
+
+#include <algorithm>
+
+namespace qel {
+
+constinit std::atomic<ComponentRegistry*> ComponentRegistry::s_instance = nullptr;
+
+ComponentRegistry& ComponentRegistry::instance()
+{
+    if (ComponentRegistry* const registry = s_instance.load(std::memory_order_acquire))
+        return *registry;
+    ProcessLock const guard;
+    if (ComponentRegistry* const registry = s_instance.load(std::memory_order_relaxed))
+        return *registry;
+    auto* const registry = new ComponentRegistry;
+    s_instance.store(registry, std::memory_order_release);
+    CPPUtilRegisterDeinitFunction(ComponentRegistryDeinit);
+
+    File const& directory = *File::getTechnologyDirectory();
+    File const file(directory, "compreg.bin");
+    if (!file.isFile())
+        return *registry;
+    FileInputStream input(file);
+    try {
+        registry->read(input, directory);
+    } catch (Exception const&) {
+        registry->reset();
+    } catch (...) {
+        registry->reset();
+        throw;
+    }
+    return *registry;
+}
+
+void ComponentRegistry::deinit()
+{
+    ProcessLock const guard;
+    delete s_instance.exchange(nullptr);
+}
+
+void ComponentRegistryDeinit()
+{
+    ComponentRegistry::deinit();
+}
+
+ComponentRegistry::ComponentRegistry()
+    : m_uids(-1, KeyStringMap::urnMap, nullptr)
+{
+}
+
+ComponentRegistry::~ComponentRegistry()
+{
+    reset();
+}
+
+void ComponentRegistry::reset()
+{
+    m_uids.clear();
+    m_entries.clear();
+    deleteArrayListContents(m_libraries);
+    deleteArrayListContents(m_ownInfos);
+}
+
+namespace {
+
+/// Whether the trie takes the uid.
+bool isKey(char const* uid)
+{
+    KeyStringMap const& alphabet = KeyStringMap::urnMap;
+    while (alphabet.charToCode(*uid) != -1 && *uid != alphabet.terminator())
+        ++uid;
+    return !*uid;
+}
+
+}
+
+/// The place of the entry with this uid, or -1.
+int ComponentRegistry::find(char const* uid) const
+{
+    auto const isIt = [&](REGCOMPONENTtag const& entry) { return std::strcmp(entry.info->identifier().uid(), uid) == 0; };
+    if (isKey(uid)) {
+        int const place = m_uids.get(uid);
+        if (place == -1 || (place >= 0 && place < m_entries.size() && isIt(m_entries[place])))
+            return place;
+        // The trie of a registry file may not fit its components.
+    }
+    auto const found = std::find_if(m_entries.begin(), m_entries.end(), isIt);
+    return found == m_entries.end() ? -1 : static_cast<int>(found - m_entries.begin());
+}
+
+ComponentInfo* ComponentRegistry::getComponentInfo(char const* uid)
+{
+    ProcessLock const guard;
+    int const place = find(uid);
+    return place < 0 ? nullptr : m_entries[place].info;
+}
+
+void ComponentRegistry::registerComponent(ComponentInfo& info)
+{
+    ProcessLock const guard;
+    addComponent(info, nullptr);
+}
+
+void ComponentRegistry::addComponent(ComponentInfo& info, ComponentLibrary* library)
+{
+    char const* const uid = info.identifier().uid();
+    if (!uid || !*uid)
+        throw IllegalArgumentException("ComponentInfo requires a valid uid");
+    REGCOMPONENTtag const entry{&info, library};
+    if (int const place = find(uid); place >= 0)
+        return m_entries.put(place, entry);
+    int const place = m_entries.size();
+    m_entries.add(entry);
+    if (!isKey(uid))
+        return;
+    try {
+        m_uids.put(uid, place);
+    } catch (...) {
+        m_entries.remove(place);
+        throw;
+    }
+}
+
+int ComponentRegistry::registerComponentLibrary(File const& file, String* errorText)
+{
+    ProcessLock const guard;
+    auto const hasFile = [&](ComponentLibrary const* library) { return library->file() && library->file()->equals(file); };
+    if (std::any_of(m_libraries.begin(), m_libraries.end(), hasFile))
+        return 0;
+
+    auto const freeUnlessKept = [this](ComponentLibrary* library) {
+        if (m_libraries.indexOf(library) < 0)
+            delete library;
+    };
+    std::unique_ptr<ComponentLibrary, decltype(freeUnlessKept)> const library(new ComponentLibrary(file), freeUnlessKept);
+    int const count = addComponentLibrary(*library);
+    if (errorText)
+        *errorText = library->errorText();
+    return count;
+}
+
+int ComponentRegistry::addComponentLibrary(ComponentLibrary& library)
+{
+    if (!library.componentInfo(0))
+        return 0;
+    // First of all: no entry may outlive its library.
+    if (m_libraries.indexOf(&library) < 0)
+        m_libraries.add(&library);
+    int count = 0;
+    while (ComponentInfo* const info = library.componentInfo(count)) {
+        addComponent(*info, &library);
+        ++count;
+    }
+    return count;
+}
+
+void ComponentRegistry::write(PrintStream& stream, bool verbose)
+{
+    ProcessLock const guard;
+    stream.print("Component Registry: ");
+    stream.print(m_libraries.size());
+    stream.print(" libraries, ");
+    stream.print(m_entries.size());
+    stream.println(" components:");
+    for (REGCOMPONENTtag const& entry : m_entries)
+        writeComponent(*entry.info, entry.library, verbose, stream);
+}
+
+namespace {
+
+template<typename Value>
+void printDetail(PrintStream& stream, char const* label, Value const& value)
+{
+    stream.print("\t\t");
+    stream.print(label);
+    stream.println(value);
+}
+
+/// A host may leave texts of its descriptions out.
+void printDetail(PrintStream& stream, char const* label, unsigned short const* text)
+{
+    printDetail(stream, label, WString(text));
+}
+
+template<typename Declaration, typename TextOf>
+void printDeclarations(PrintStream& stream, char const* title, Array<Declaration const*> const* declarations, TextOf textOf)
+{
+    printDetail(stream, title, all(declarations).empty() ? " none" : "");
+    for (Declaration const* declaration : all(declarations)) {
+        stream.print("\t\t\t");
+        // A copy, since the text is written into the object, which threads may share.
+        stream.println(textOf(Declaration(*declaration)));
+    }
+}
+
+}
+
+void ComponentRegistry::writeComponent(ComponentInfo& info, ComponentLibrary* library, bool verbose, PrintStream& stream)
+{
+    Identifier const& identifier = info.identifier();
+    if (verbose)
+        stream.print('\t');
+    stream.println(identifier.uid());
+    if (!verbose)
+        return;
+    printDetail(stream, "Name:        ", identifier.name());
+    printDetail(stream, "Description: ", identifier.description());
+    printDetail(stream, "Version:     ", identifier.version());
+    printDetail(stream, "Company:     ", identifier.company());
+    if (library && library->file())
+        printDetail(stream, "Library:     ", *library->file());
+    printDeclarations(stream, "Parameters:", info.parameters(), [](Parameter const& p) { return p.toString(); });
+    printDeclarations(stream, "Interfaces:", info.interfaces(), [](Interface const& i) { return i.toString(false); });
+    printDeclarations(stream, "References:", info.references(), [](Interface const& i) { return i.toString(); });
+}
+
+}

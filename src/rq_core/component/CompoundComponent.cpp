@@ -1,0 +1,439 @@
+#include "rq_core/component/CompoundComponent.h"
+
+#include "rq_core/component/ComponentLog.h"
+#include "rq_core/component/Interface.h"
+#include "rq_core/component/Parameter.h"
+#include "rq_core/component/declarations.h"
+#include "rq_core/io/Closing.h"
+
+#include <cxxabi.h>
+#include <unordered_set>
+
+namespace qel {
+
+namespace {
+
+/// Tells which declarations are about the same thing.
+struct Sameness {
+    std::size_t operator()(Parameter const* parameter) const { return parameter->id(); }
+    bool operator()(Parameter const* a, Parameter const* b) const { return a->id() == b->id(); }
+    std::size_t operator()(Interface const* interface) const
+    {
+        return interface->formatId() ^ static_cast<std::size_t>(interface->protocol()) << 16
+            ^ static_cast<std::size_t>(interface->port()) << 32;
+    }
+    bool operator()(Interface const* a, Interface const* b) const { return a->matches(b->port(), b->protocol(), b->formatId()); }
+};
+
+template<typename Declaration>
+using Seen = std::unordered_set<Declaration const*, Sameness, Sameness>;
+
+template<typename Declaration>
+Array<Declaration const*> const* merge(ArrayList<COMPONENTTRACKtag*> const& children, std::unique_ptr<Array<Declaration const*>>& merged,
+    Array<Declaration const*> const* (ComponentInfo::*declared)() const)
+{
+    if (merged)
+        return merged.get();
+    Seen<Declaration> seen;
+    ArrayList<Declaration const*> first;
+    for (COMPONENTTRACKtag const* child : children) {
+        for (Declaration const* declaration : all((child->component->componentInfo().*declared)())) {
+            if (seen.insert(declaration).second)
+                first.add(declaration);
+        }
+    }
+    if (first.size() == 0)
+        return nullptr;
+    merged = std::make_unique<Array<Declaration const*>>(first.size());
+    std::copy(first.begin(), first.end(), merged->begin());
+    return merged.get();
+}
+
+/// The three numbers of an interface in one, or 0 when they don't fit.
+unsigned int keyOf(UQComponentPorttag port, UQProtocoltag protocol, unsigned int formatId)
+{
+    if (port < 0 || port > 0xFF || (protocol & ~0xFF) != 0xF000 || formatId > 0xFFFF)
+        return 0;
+    return static_cast<unsigned int>(port) << 24 | (protocol & 0xFFu) << 16 | formatId;
+}
+
+}
+
+CompoundComponent::CompoundComponent()
+    : m_identifier("compound_component", "Compound Component", "Special component for composing multiple subcomponents into one", "1.0",
+        "Quenmar Corporation")
+{
+}
+
+CompoundComponent::CompoundComponent(ComponentContext& context)
+    : CompoundComponent()
+{
+    m_context = &context;
+}
+
+CompoundComponent::~CompoundComponent()
+{
+    release();
+}
+
+void CompoundComponent::release() noexcept
+{
+    quietly([this] {
+        destroy();
+        deleteInstance(*this);
+    });
+}
+
+String const& CompoundComponent::toString() const
+{
+    if (m_text.length() == 0)
+        m_text.append(identifier().uid()).append('[').appendInteger(reinterpret_cast<std::uintptr_t>(this), 0, 16).append(']');
+    return m_text;
+}
+
+void CompoundComponent::addComponent(ComponentInfo& info)
+{
+    if (m_state != COMPONENTSTATE_NEW)
+        throw IllegalStateException("Components may only be added to a new CompoundComponent");
+    Component* const component = info.createInstance(context());
+    if (!component)
+        throw Exception(ERR_NO_INSTANCE, String("No instance of component '").append(info.identifier().uid()).append("' could be made"));
+    try {
+        addNewComponent(*component);
+    } catch (...) {
+        quietly([&] { info.deleteInstance(*component); });
+        throw;
+    }
+}
+
+void CompoundComponent::addNewComponent(Component& component)
+{
+    addOwned(m_children, std::make_unique<COMPONENTTRACKtag>(&component, COMPONENTSTATE_NEW));
+    setParent(component, this);
+    forgetDeclarations();
+}
+
+/// A child that is a compound itself can get children, and then declares more.
+void CompoundComponent::setParent(Component& child, CompoundComponent* parent)
+{
+    if (auto* const compound = dynamic_cast<CompoundComponent*>(&child))
+        compound->m_parent = parent;
+}
+
+Component* CompoundComponent::createInstance(ComponentContext&)
+{
+    throw Exception(ERR_NO_INSTANCE, "Can't call createInstance on CompoundComponent.");
+}
+
+void CompoundComponent::deleteInstance(Component& component)
+{
+    try {
+        while (m_children.size() > 0) {
+            std::unique_ptr<COMPONENTTRACKtag> const child(m_children.remove(0));
+            setParent(*child->component, nullptr);
+            child->component->componentInfo().deleteInstance(*child->component);
+        }
+    } catch (...) {
+        quietly([&] { deleteInstance(component); }); // the others
+        throw;
+    }
+    forgetDeclarations();
+    forgetInterfaces();
+}
+
+Array<Parameter const*> const* CompoundComponent::parameters() const
+{
+    return merge(m_children, m_parameters, &ComponentInfo::parameters);
+}
+
+Array<Interface const*> const* CompoundComponent::interfaces() const
+{
+    return merge(m_children, m_interfaces, &ComponentInfo::interfaces);
+}
+
+Array<Interface const*> const* CompoundComponent::references() const
+{
+    return merge(m_children, m_references, &ComponentInfo::references);
+}
+
+void CompoundComponent::forgetDeclarations()
+{
+    m_parameters.reset();
+    m_interfaces.reset();
+    m_references.reset();
+    m_readers.clear();
+    if (m_parent)
+        m_parent->forgetDeclarations();
+}
+
+ComponentContext& CompoundComponent::context()
+{
+    if (!m_context)
+        throw Exception(ERR_FAILED, "Subclass must override CompoundComponent::context()");
+    return *m_context;
+}
+
+/// Calls every child and takes it to the state `next`. At the first failure it runs `undo`, also when a child ends the compound's life.
+template<typename Call, typename Undo>
+unsigned int CompoundComponent::advance(ComponentState next, char const* operation, Call call, Undo undo)
+{
+    unsigned int const before = m_state;
+    for (int i = 0; i < m_children.size(); ++i) {
+        COMPONENTTRACKtag& child = *m_children.get(i);
+        try {
+            if (unsigned int const code = call(*child.component)) {
+                logComponentError(*child.component, code, operation);
+                undo();
+                return code;
+            }
+        } catch (...) {
+            logCaught(*child.component, operation);
+            undo();
+            throw;
+        }
+        child.state = std::max<unsigned int>(child.state, next);
+        if (m_state != before) {
+            undo();
+            return ERR_ILLEGAL_STATE;
+        }
+    }
+    m_state = next;
+    return 0;
+}
+
+unsigned int CompoundComponent::create()
+{
+    if (m_state != COMPONENTSTATE_NEW) {
+        destroy();
+        return ERR_ILLEGAL_STATE;
+    }
+    auto const create = [](Component& child) { return child.create(); };
+    unsigned int const code = advance(COMPONENTSTATE_CREATED, "create", create, [this] { destroy(); });
+    if (code == 0)
+        collectInterfaces();
+    return code;
+}
+
+void CompoundComponent::collectInterfaces()
+{
+    Seen<Interface> seen;
+    for (int i = 0; i < m_children.size(); ++i) {
+        Component& child = *m_children.get(i)->component;
+        seen.clear();
+        for (Interface const* interface : all(child.componentInfo().interfaces())) {
+            unsigned int const key = keyOf(interface->port(), interface->protocol(), interface->formatId());
+            if (key == 0 || !seen.insert(interface).second)
+                continue;
+            ArrayList<void*>* offered = m_offered.get(key);
+            if (!offered) {
+                auto added = std::make_unique<ArrayList<void*>>();
+                m_offered.put(key, added.get());
+                offered = added.release();
+            }
+            child.queryInterfaces(interface->port(), interface->protocol(), interface->formatId(), *offered);
+        }
+    }
+}
+
+void CompoundComponent::forgetInterfaces()
+{
+    m_offered.forEach([](unsigned int, ArrayList<void*>* offered) { delete offered; });
+    m_offered.clear();
+}
+
+bool CompoundComponent::queryInterfaces(UQComponentPorttag port, UQProtocoltag protocol, unsigned int formatId, ArrayList<void*>& found)
+{
+    if (m_state > COMPONENTSTATE_EXECUTING)
+        return false;
+    unsigned int const key = keyOf(port, protocol, formatId);
+    if (m_state != COMPONENTSTATE_NEW && key != 0) {
+        ArrayList<void*> const* const offered = m_offered.get(key);
+        if (!offered)
+            return false;
+        for (void* interface : *offered)
+            found.add(interface);
+        return true;
+    }
+    bool isAnswered = false;
+    for (int i = 0; i < m_children.size(); ++i) {
+        Component& child = *m_children.get(i)->component;
+        auto const interfaces = all(child.componentInfo().interfaces());
+        auto const matches = [&](Interface const* interface) { return interface->matches(port, protocol, formatId); };
+        if (std::any_of(interfaces.begin(), interfaces.end(), matches) && child.queryInterfaces(port, protocol, formatId, found))
+            isAnswered = true;
+    }
+    return isAnswered;
+}
+
+unsigned int CompoundComponent::attach()
+{
+    if (m_state != COMPONENTSTATE_CREATED)
+        return ERR_ILLEGAL_STATE;
+    for (int i = 0; i < m_children.size(); ++i) {
+        COMPONENTTRACKtag& child = *m_children.get(i);
+        if (unsigned int const code = child.component->attach())
+            return code;
+        child.state = std::max<unsigned int>(child.state, COMPONENTSTATE_ATTACHED);
+        if (m_state != COMPONENTSTATE_CREATED)
+            return ERR_ILLEGAL_STATE;
+    }
+    m_state = COMPONENTSTATE_ATTACHED;
+    return 0;
+}
+
+unsigned int CompoundComponent::parameterChanged(unsigned int id)
+{
+    unsigned int result = 0;
+    for (int i = findReader(id, 0); i >= 0; i = findReader(id, i + 1)) {
+        COMPONENTTRACKtag const& child = *m_children.get(i);
+        unsigned int const code = child.state == COMPONENTSTATE_DESTROYED ? 0 : child.component->parameterChanged(id);
+        if (result == 0)
+            result = code;
+    }
+    return result;
+}
+
+/// The place of the next child that reads the parameter, or -1. Children may add others between two calls.
+int CompoundComponent::findReader(unsigned int id, int firstChild)
+{
+    if (m_readers.empty())
+        collectReaders();
+    auto const next = std::lower_bound(m_readers.begin(), m_readers.end(), std::pair(id, firstChild));
+    return next != m_readers.end() && next->first == id ? next->second : -1;
+}
+
+void CompoundComponent::collectReaders()
+{
+    std::vector<std::pair<unsigned int, int>> readers;
+    for (int i = 0; i < m_children.size(); ++i) {
+        for (Parameter const* parameter : all(m_children.get(i)->component->componentInfo().parameters()))
+            readers.emplace_back(parameter->id(), i);
+    }
+    std::sort(readers.begin(), readers.end());
+    readers.erase(std::unique(readers.begin(), readers.end()), readers.end());
+    m_readers = std::move(readers);
+}
+
+unsigned int CompoundComponent::beginExecute(bool isFirstStep)
+{
+    if (m_state != COMPONENTSTATE_ATTACHED)
+        return ERR_ILLEGAL_STATE;
+    auto const begin = [isFirstStep](Component& child) { return child.beginExecute(isFirstStep); };
+    return advance(COMPONENTSTATE_EXECUTING, "beginExecute", begin, [this] { endAfterFailure(); });
+}
+
+unsigned int CompoundComponent::endExecute()
+{
+    unsigned int result = 0;
+    try {
+        for (int i = 0; i < m_children.size(); ++i) {
+            unsigned int const code = endChild(*m_children.get(i));
+            if (result == 0)
+                result = code;
+        }
+    } catch (...) {
+        endAfterFailure(); // the others
+        throw;
+    }
+    if (m_state == COMPONENTSTATE_EXECUTING)
+        m_state = COMPONENTSTATE_ATTACHED;
+    return result;
+}
+
+void CompoundComponent::endAfterFailure()
+{
+    for (int i = 0; i < m_children.size(); ++i) {
+        try {
+            endChild(*m_children.get(i));
+        } catch (...) {
+            logCaught(*m_children.get(i)->component, "endExecute");
+        }
+    }
+    if (m_state == COMPONENTSTATE_EXECUTING)
+        m_state = COMPONENTSTATE_ATTACHED;
+}
+
+/// Whatever comes of it, the child has ended its step.
+unsigned int CompoundComponent::endChild(COMPONENTTRACKtag& child)
+{
+    if (child.state != COMPONENTSTATE_EXECUTING)
+        return 0;
+    child.state = COMPONENTSTATE_ATTACHED;
+    unsigned int const code = child.component->endExecute();
+    if (isFailure(code))
+        logComponentError(*child.component, code, "endExecute");
+    return code;
+}
+
+void CompoundComponent::abort()
+{
+    retreat(COMPONENTSTATE_ABORTED, "abort", &Component::abort);
+    m_state = COMPONENTSTATE_ABORTED;
+}
+
+void CompoundComponent::detach()
+{
+    retreat(COMPONENTSTATE_DETACHED, "detach", &Component::detach);
+    m_state = COMPONENTSTATE_DETACHED;
+}
+
+void CompoundComponent::destroy()
+{
+    m_state = COMPONENTSTATE_DESTROYED; // from now on nobody finds what its children offer
+    retreat(COMPONENTSTATE_DESTROYED, "destroy", &Component::destroy);
+    forgetInterfaces();
+}
+
+/// Calls every child that was created and has not come to the state `next` or beyond it.
+void CompoundComponent::retreat(ComponentState next, char const* operation, void (Component::*call)())
+{
+    for (int i = 0; i < m_children.size(); ++i) {
+        COMPONENTTRACKtag& child = *m_children.get(i);
+        if (child.state == COMPONENTSTATE_NEW || child.state >= next)
+            continue;
+        child.state = next;
+        try {
+            (child.component->*call)();
+        } catch (...) {
+            logCaught(*child.component, operation);
+        }
+    }
+}
+
+void CompoundComponent::logComponentError(Component& child, unsigned int code, char const* operation)
+{
+    quietly([&] {
+        String const text = String("Error ").appendInteger(code).append(" returned by ").append(operation);
+        context().log().logError(child, text.value());
+    });
+}
+
+void CompoundComponent::logComponentException(Component& child, Exception& exception, char const* operation)
+{
+    quietly([&] {
+        exception.addContext(operation);
+        context().log().logError(child, exception);
+    });
+}
+
+void CompoundComponent::logComponentUnknownException(Component& child, char const* operation)
+{
+    quietly([&] { context().log().logError(child, String("Unknown exception in ").append(operation).value()); });
+}
+
+/// For use in a handler. Only the end of a cancelled thread goes on its way; the compiler binds it to a null reference, of which the
+/// sanitiser must not complain.
+[[gnu::no_sanitize("null")]] void CompoundComponent::logCaught(Component& child, char const* operation)
+{
+    try {
+        throw;
+    } catch (Exception& e) {
+        logComponentException(child, e, operation);
+    } catch (abi::__forced_unwind const&) {
+        throw;
+    } catch (...) {
+        logComponentUnknownException(child, operation);
+    }
+}
+
+}

@@ -1,0 +1,211 @@
+#include "rq_core/component/PipelineLog.h"
+
+#include "rq_core/component/Component.h"
+#include "rq_core/component/ComponentInfo.h"
+#include "rq_core/component/Interface.h"
+#include "rq_core/component/Parameter.h"
+#include "rq_core/program/SimpleLog.h"
+#include "rq_core/util/Identifier.h"
+
+#include <cstring>
+
+namespace qel {
+
+namespace {
+
+constexpr char FAMILY[] = "urn:x-qel:c:";
+/// A listener that logs hears itself: one that reports every message would never end.
+constexpr int DEEPEST = 8;
+
+constexpr char WARNING[] = "WARNING";
+constexpr char ERROR[] = "ERROR";
+
+template<typename Text, typename T>
+T const* format(Text& message, Component& component, T const* text)
+{
+    if (message.holds(text))
+        return format(message, component, Text(text).value());
+    message.setLength(0);
+    return message.append('[').append(PipelineLog::getShortenedUID(component)).append("] ").append(text).value();
+}
+
+/// `before` 'declaration' `after`
+String complaint(char const* before, Object const& declaration, char const* after)
+{
+    return String(before).append(" '").append(declaration.toString()).append('\'').append(after);
+}
+
+Parameter parameterOf(unsigned int id)
+{
+    return Parameter(id, UQOptionTypetag(), true, static_cast<char const*>(nullptr));
+}
+
+}
+
+PipelineLog::~PipelineLog() = default;
+
+bool PipelineLog::isHeard() const
+{
+    return hasListeners() && m_depth < DEEPEST;
+}
+
+template<typename Pass>
+void PipelineLog::tellListeners(Pass pass)
+{
+    struct Depth {
+        explicit Depth(int& depth)
+            : m_depth(depth)
+        {
+            ++m_depth;
+        }
+        ~Depth() { --m_depth; }
+        int& m_depth;
+    } const depth(m_depth);
+    pass();
+}
+
+template<typename T, typename Pass>
+void PipelineLog::log(char const* level, Component* component, T const* text, Pass pass)
+{
+    if (!text)
+        return;
+    if (!isHeard()) {
+        appendLogMessage(level, component, text);
+    } else if (!component) {
+        tellListeners([&] { pass(text); });
+    } else {
+        formatLogMessage(*component, text);
+        auto& buffer = [this]() -> auto&
+        {
+            if constexpr (std::is_same_v<T, char>)
+                return m_message;
+            else
+                return m_wideMessage;
+        }
+        ();
+        // What the listeners log must not touch the message that they hear.
+        auto message = std::move(buffer);
+        tellListeners([&] { pass(message.value()); });
+        buffer = std::move(message);
+    }
+}
+
+template<typename T>
+void PipelineLog::info(Component* component, T const* text)
+{
+    log(nullptr, component, text, [this](T const* message) { MultiLog::logInfo(message); });
+}
+
+template<typename T>
+void PipelineLog::warning(Component* component, T const* text)
+{
+    log(WARNING, component, text, [this](T const* message) { MultiLog::logWarning(message); });
+    ++m_warningCount;
+}
+
+template<typename T>
+void PipelineLog::error(Component* component, T const* text)
+{
+    log(ERROR, component, text, [this](T const* message) { MultiLog::logError(message); });
+    ++m_errorCount;
+}
+
+template void PipelineLog::info(Component*, char const*);
+template void PipelineLog::info(Component*, unsigned short const*);
+template void PipelineLog::warning(Component*, char const*);
+template void PipelineLog::warning(Component*, unsigned short const*);
+template void PipelineLog::error(Component*, char const*);
+template void PipelineLog::error(Component*, unsigned short const*);
+
+void PipelineLog::error(Component* component, Exception& exception)
+{
+    if (isHeard()) {
+        if (component)
+            exception.addContext(getShortenedUID(*component));
+        tellListeners([&] { MultiLog::logError(exception); });
+    } else {
+        appendLogMessage(ERROR, component, SimpleLog::describe(exception).value());
+    }
+    ++m_errorCount;
+}
+
+void PipelineLog::logMissingInterface(Component& component, UQComponentPorttag port, UQProtocoltag protocol, unsigned int formatId)
+{
+    logError(component, complaint("Required interface", Interface(port, protocol, formatId, true), " was not found").value());
+}
+
+void PipelineLog::logUndeclaredInterface(Component& component, UQComponentPorttag port, UQProtocoltag protocol, unsigned int formatId)
+{
+    Interface const interface(port, protocol, formatId, true);
+    logError(
+        component, complaint("Component tried to publish interface", interface, " that was not declared in its ComponentInfo").value());
+}
+
+void PipelineLog::logUndeclaredReference(Component& component, UQComponentPorttag port, UQProtocoltag protocol, unsigned int formatId)
+{
+    Interface const interface(port, protocol, formatId, true);
+    char const* const reason = " that was not declared as a reference in its ComponentInfo";
+    logError(component, complaint("Component tried to bind to interface", interface, reason).value());
+}
+
+void PipelineLog::logMissingParameter(Component& component, unsigned int id)
+{
+    logError(component, complaint("Component requires parameter", parameterOf(id), " that was not set").value());
+}
+
+void PipelineLog::logUndeclaredParameter(Component& component, unsigned int id)
+{
+    char const* const reason = " that was not declared in its ComponentInfo";
+    logError(component, complaint("Component tried to bind to parameter", parameterOf(id), reason).value());
+}
+
+void PipelineLog::logInvalidParameter(Component& component, unsigned int id, char const* reason)
+{
+    String message = complaint("Component reported an invalid value for parameter", parameterOf(id), reason ? ": " : "");
+    logError(component, message.append(reason).value());
+}
+
+char const* PipelineLog::getShortenedUID(Component& component)
+{
+    char const* const uid = component.componentInfo().identifier().uid();
+    std::size_t const length = std::strlen(FAMILY);
+    return std::strncmp(uid, FAMILY, length) == 0 ? uid + length : uid;
+}
+
+char const* PipelineLog::formatLogMessage(Component& component, char const* text)
+{
+    return format(m_message, component, text);
+}
+
+unsigned short const* PipelineLog::formatLogMessage(Component& component, unsigned short const* text)
+{
+    return format(m_wideMessage, component, text);
+}
+
+void PipelineLog::appendLogMessagePrefix(char const* level, Component* component)
+{
+    if (m_text.length() > 0)
+        m_text.append('\n');
+    if (level)
+        m_text.append(level).append(component ? " in " : "");
+    if (component)
+        m_text.append(getShortenedUID(*component));
+    if (level || component)
+        m_text.append(": ");
+}
+
+void PipelineLog::appendLogMessage(char const* level, Component* component, char const* text)
+{
+    appendLogMessagePrefix(level, component);
+    m_text.append(text);
+}
+
+void PipelineLog::appendLogMessage(char const* level, Component* component, unsigned short const* text)
+{
+    if (m_text.holds(text)) // it may move
+        return appendLogMessage(level, component, WString(text).value());
+    appendLogMessagePrefix(level, component);
+    m_text.append(text);
+}
+
+}

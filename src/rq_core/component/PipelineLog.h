@@ -1,0 +1,83 @@
+#pragma once
+
+#include "rq_core/component/ComponentLog.h"
+#include "rq_core/program/MultiLog.h"
+#include "rq_core/util/WString.h"
+
+namespace qel {
+
+/// The log of a pipeline: hands every message to its listeners, or collects them in a text while it has none, and counts warnings and
+/// errors. Listeners may log themselves. It is a Log in two ways: pass it on as MultiLog& or ComponentLog&.
+class PipelineLog : public MultiLog, public ComponentLog {
+public:
+    // Null is no message, but warnings and errors count.
+
+    void logInfo(char const* text) override { info(nullptr, text); }
+    void logInfo(unsigned short const* text) override { info(nullptr, text); }
+    void logWarning(char const* text) override { warning(nullptr, text); }
+    void logWarning(unsigned short const* text) override { warning(nullptr, text); }
+    void logError(char const* text) override { error(nullptr, text); }
+    void logError(unsigned short const* text) override { error(nullptr, text); }
+    void logError(Exception& exception) override { error(nullptr, exception); }
+    void logError(Exception const& exception) { MultiLog::logError(exception); }
+
+    PipelineLog() = default;
+    ~PipelineLog() override;
+
+    void logInfo(Component& component, char const* text) override { info(&component, text); }
+    void logInfo(Component& component, unsigned short const* text) override { info(&component, text); }
+    void logWarning(Component& component, char const* text) override { warning(&component, text); }
+    void logWarning(Component& component, unsigned short const* text) override { warning(&component, text); }
+    void logError(Component& component, char const* text) override { error(&component, text); }
+    void logError(Component& component, unsigned short const* text) override { error(&component, text); }
+    /// For listeners the component's name joins the context of the exception.
+    void logError(Component& component, Exception& exception) override { error(&component, exception); }
+
+    void logMissingInterface(Component& component, UQComponentPorttag port, UQProtocoltag protocol, unsigned int formatId) override;
+    void logUndeclaredInterface(Component& component, UQComponentPorttag port, UQProtocoltag protocol, unsigned int formatId) override;
+    void logUndeclaredReference(Component& component, UQComponentPorttag port, UQProtocoltag protocol, unsigned int formatId) override;
+    void logMissingParameter(Component& component, unsigned int id) override;
+    void logUndeclaredParameter(Component& component, unsigned int id) override;
+    void logInvalidParameter(Component& component, unsigned int id, char const* reason) override;
+
+    unsigned int warningCount() const { return m_warningCount; }
+    unsigned int errorCount() const { return m_errorCount; }
+    /// What was logged while nobody listened, a line each.
+    WString const& text() const { return m_text; }
+    /// Counts from 0 again. The text stays.
+    void reset() { m_warningCount = m_errorCount = 0; }
+
+    /// The uid, without what the uids of all the family's components begin with.
+    static char const* getShortenedUID(Component& component);
+    /// '[uid] text', good until the next call of the same form.
+    char const* formatLogMessage(Component& component, char const* text);
+    unsigned short const* formatLogMessage(Component& component, unsigned short const* text);
+    /// Begins a line of the text: 'ERROR in uid: '. Level and component may be null.
+    void appendLogMessagePrefix(char const* level, Component* component);
+    void appendLogMessage(char const* level, Component* component, char const* text);
+    void appendLogMessage(char const* level, Component* component, unsigned short const* text);
+
+private:
+    template<typename T>
+    void info(Component* component, T const* text);
+    template<typename T>
+    void warning(Component* component, T const* text);
+    template<typename T>
+    void error(Component* component, T const* text);
+    void error(Component* component, Exception& exception);
+    template<typename T, typename Pass>
+    void log(char const* level, Component* component, T const* text, Pass pass);
+    template<typename Pass>
+    void tellListeners(Pass pass);
+    bool isHeard() const;
+
+    String m_message;
+    WString m_wideMessage;
+    WString m_text;
+    unsigned int m_warningCount = 0;
+    unsigned int m_errorCount = 0;
+    /// How many messages are on their way to the listeners: more than one when they log themselves.
+    int m_depth = 0;
+};
+
+}

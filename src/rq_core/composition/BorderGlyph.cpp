@@ -1,0 +1,88 @@
+#include "rq_core/composition/BorderGlyph.h"
+
+#include "rq_core/composition/GlyphSize.h"
+#include "rq_core/composition/GlyphUtils.h"
+#include "rq_core/style/BorderRenderer.h"
+
+#include <algorithm>
+
+namespace qel {
+
+namespace {
+
+int limited(int size, int minimum, int maximum)
+{
+    if (size < minimum)
+        return minimum;
+    return maximum == -1 ? size : std::min(size, maximum);
+}
+
+}
+
+void BorderGlyph::setWidth(int width)
+{
+    if (!m_child)
+        return;
+    m_child->setWidth(insets().clientWidth(limited(width, minimumWidth(), maximumWidth())));
+    sizeChanged();
+}
+
+void BorderGlyph::setHeight(int height)
+{
+    if (!m_child)
+        return;
+    m_child->setHeight(insets().clientHeight(limited(height, minimumHeight(), maximumHeight())));
+    sizeChanged();
+}
+
+void BorderGlyph::setSize(int width, int height)
+{
+    if (!m_child)
+        return;
+    m_child->setSize(insets().clientWidth(limited(width, minimumWidth(), maximumWidth())),
+        insets().clientHeight(limited(height, minimumHeight(), maximumHeight())));
+    sizeChanged();
+}
+
+int BorderGlyph::maximumWidth()
+{
+    int const maximum = m_child ? m_child->maximumWidth() : 0;
+    return maximum == -1 ? -1 : insets().outsideWidth(maximum);
+}
+
+int BorderGlyph::maximumHeight()
+{
+    int const maximum = m_child ? m_child->maximumHeight() : 0;
+    return maximum == -1 ? -1 : insets().outsideHeight(maximum);
+}
+
+void BorderGlyph::render(int x, int y, UQAlignPointtag anchor)
+{
+    GDIRECTtag rect;
+    GlyphUtils::getGlyphRect(*this, x, y, anchor, rect, m_xDir, m_yDir);
+    if (m_borderRenderer)
+        m_borderRenderer->renderBorderFrame(m_border, rect.left, rect.top, rect.right, rect.bottom);
+    renderBackground(rect);
+    if (m_child)
+        renderChild(*m_child, rect.left + clientLeft(), rect.top + clientTop());
+    renderForeground(rect);
+}
+
+GDIPOINTtag const& BorderGlyph::childPosAt(int i)
+{
+    static constexpr GDIPOINTtag ORIGIN{0, 0};
+    checkedChild(i);
+    return ORIGIN;
+}
+
+void BorderGlyph::contentsChanged()
+{
+    if (!m_child)
+        return;
+    // A child that fills the area already stays free to change its size.
+    int const width = clientWidth();
+    int const height = clientHeight();
+    changeSize(*m_child, width != m_child->width(), width, height != m_child->height(), height);
+}
+
+}

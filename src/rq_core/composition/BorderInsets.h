@@ -1,0 +1,29 @@
+#pragma once
+
+#include "rq_core/style/BoxStyle.h"
+
+namespace qel {
+
+/// A box style in whole pixels, as glyphs reckon with it. A null style takes no room.
+class BorderInsets {
+public:
+    explicit BorderInsets(BoxStyle const* style)
+        : m_style(style)
+    {
+    }
+
+    int left() const;
+    int top() const;
+    int right() const;
+    int bottom() const;
+    int outsideWidth(int clientWidth) const;
+    int outsideHeight(int clientHeight) const;
+    /// The most that fits inside. It gives outsideWidth() its argument back, also where the insets aren't whole pixels.
+    int clientWidth(int outsideWidth) const;
+    int clientHeight(int outsideHeight) const;
+
+private:
+    BoxStyle const* m_style;
+};
+
+}

@@ -1,0 +1,54 @@
+#include "rq_core/composition/Composition.h"
+
+#include "rq_core/composition/GlyphUtils.h"
+#include "rq_core/style/BorderRenderer.h"
+
+namespace qel {
+
+void Composition::render(int x, int y, UQAlignPointtag anchor)
+{
+    GDIRECTtag rect;
+    GlyphUtils::getGlyphRect(*this, x, y, anchor, rect, xDir(), yDir());
+    if (m_border && m_borderRenderer)
+        m_borderRenderer->renderBorderFrame(*m_border, rect.left, rect.top, rect.right, rect.bottom);
+    renderBackground(rect);
+    renderChildren(rect.left + clientLeft(), rect.top + clientTop());
+    renderForeground(rect);
+}
+
+BoxStyle* Composition::editBorder()
+{
+    if (!m_border)
+        m_border = std::make_unique<BoxStyle>();
+    return m_border.get();
+}
+
+void Composition::resumeLayout()
+{
+    if (!m_isLayoutSuspended)
+        return;
+    m_isLayoutSuspended = false;
+    layout();
+}
+
+GlyphPos* Composition::insert(int index, Glyph& glyph)
+{
+    return m_children.insertPos(index, std::unique_ptr<GlyphPos>(wrap(glyph)), [this] { contentsChanged(); });
+}
+
+Glyph* Composition::remove(int index)
+{
+    Glyph* const glyph = m_children.removePos(index);
+    contentsChanged();
+    return glyph;
+}
+
+bool Composition::remove(Glyph& glyph)
+{
+    int const index = m_children.indexOfGlyph(glyph);
+    if (index >= 0)
+        remove(index);
+    return index >= 0;
+}
+
+}

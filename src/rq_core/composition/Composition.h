@@ -1,0 +1,75 @@
+#pragma once
+
+#include "rq_core/composition/BorderInsets.h"
+#include "rq_core/composition/GlyphPosList.h"
+#include "rq_core/composition/SizedGlyph.h"
+
+namespace qel {
+
+class BorderRenderer;
+
+/// A glyph that arranges others, anew whenever they or its size change. Whoever changes much suspends the layout meanwhile.
+class Composition : public SizedGlyph {
+public:
+    using SizedGlyph::SizedGlyph;
+
+    bool autoWidth() override { return false; }
+    bool autoHeight() override { return false; }
+    /// Draws the border, then the background, the children and the foreground.
+    void render(int x, int y, UQAlignPointtag anchor) override;
+    void dumpGlyphChildren(PrintStream& stream, int x, int y) override { m_children.dump(stream, x, y); }
+
+    int childCount() override { return m_children.size(); }
+    Glyph* childAt(int i) override { return m_children.get(i)->glyph; }
+    GDIPOINTtag const& childPosAt(int i) override { return m_children.get(i)->point; }
+    UQAlignPointtag childAnchorPointAt(int i) override { return m_children.get(i)->anchor; }
+    int clientLeft() override { return insets().left(); }
+    int clientTop() override { return insets().top(); }
+    int clientRight() override { return width() - insets().right(); }
+    int clientBottom() override { return height() - insets().bottom(); }
+    int clientWidth() override { return insets().clientWidth(width()); }
+    int clientHeight() override { return insets().clientHeight(height()); }
+
+    void contentsChanged() override { layoutUnlessSuspended(); }
+
+    /// The border around the client area, which is empty at first. It changes the next layout.
+    BoxStyle* editBorder();
+    /// Without a renderer the border only takes its room. It stays with the caller.
+    void setBorderRenderer(BorderRenderer* renderer) { m_borderRenderer = renderer; }
+    void suspendLayout() { m_isLayoutSuspended = true; }
+    void resumeLayout();
+
+    // The places that these return belong to the composition.
+
+    GlyphPos* add(Glyph& glyph) { return insert(childCount(), glyph); }
+    GlyphPos* insert(int index, Glyph& glyph);
+    Glyph* remove(int index);
+    /// Removes the glyph from its first place; false when it has none.
+    bool remove(Glyph& glyph);
+    /// A new place at the origin, which belongs to the caller.
+    GlyphPos* wrap(Glyph& glyph) { return new GlyphPos(glyph, 0, 0); }
+
+protected:
+    void sizeChanged() override { layoutUnlessSuspended(); }
+    virtual void renderBackground(GDIRECTtag const&) { }
+    /// (x, y) is the origin of the client area.
+    virtual void renderChildren(int x, int y) { m_children.render(x, y); }
+    virtual void renderForeground(GDIRECTtag const&) { }
+
+    GlyphPosList const& children() const { return m_children; }
+    BorderInsets insets() const { return BorderInsets(m_border.get()); }
+
+private:
+    void layoutUnlessSuspended()
+    {
+        if (!m_isLayoutSuspended)
+            layout();
+    }
+
+    GlyphPosList m_children;
+    bool m_isLayoutSuspended = false;
+    std::unique_ptr<BoxStyle> m_border;
+    BorderRenderer* m_borderRenderer = nullptr;
+};
+
+}

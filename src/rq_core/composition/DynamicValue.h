@@ -1,0 +1,55 @@
+#pragma once
+
+#include "rq_core/util/ArrayList.h"
+
+namespace qel {
+
+template<typename T>
+class DynamicValue;
+
+/// Hears of a value that it follows.
+template<typename T>
+class DynamicValueListener {
+public:
+    virtual ~DynamicValueListener() = default;
+    virtual void valueChanged(DynamicValue<T>& source) = 0;
+    virtual void valueDestroyed(DynamicValue<T>& source) = 0;
+};
+
+/// A number of its own, or a multiple of another one that it follows. Whoever follows a number that dies keeps what it shows.
+/// One thread at a time.
+template<typename T>
+class DynamicValue : public DynamicValueListener<T> {
+public:
+    explicit DynamicValue(T value)
+        : m_ownValue(value)
+    {
+    }
+    DynamicValue(DynamicValue const&) = delete;
+    DynamicValue& operator=(DynamicValue const&) = delete;
+    ~DynamicValue() override;
+
+    T value() const { return m_reference ? m_reference->value() * m_factor : m_ownValue; }
+    /// A value that follows another changes that one.
+    virtual void setValue(T value);
+    /// From now on this is `factor` times the other value. With `pushValue` the other one changes so that this one stays as it is. With
+    /// `detachOnSet` the next setValue() ends it. Throws code 15 when the other value follows this one.
+    void setReference(DynamicValue& reference, T factor, bool pushValue, bool detachOnSet);
+
+    void valueChanged(DynamicValue& source) override;
+    void valueDestroyed(DynamicValue& source) override;
+    virtual void notifyListeners();
+
+private:
+    void leaveReference();
+
+    T m_ownValue;
+    DynamicValue* m_reference = nullptr;
+    bool m_detachOnSet = false;
+    T m_factor = 1;
+    ArrayList<DynamicValueListener<T>*> m_listeners;
+};
+
+extern template class DynamicValue<float>;
+
+}

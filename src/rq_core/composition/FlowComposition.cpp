@@ -1,0 +1,302 @@
+#include "rq_core/composition/FlowComposition.h"
+
+#include "rq_core/composition/GlyphAxis.h"
+
+#include <vector>
+
+namespace qel {
+
+namespace {
+
+/// A row or a column: glyphs that follow each other in the composition's list.
+struct FlowLine {
+    GlyphPos* const* first = nullptr;
+    int count = 0;
+    int length = 0;
+    int breadth = 0;
+};
+
+/// Where the lines of a flow lie and in which order. Glyphs and lines run against the axis where they are in reverse.
+struct FlowOrder {
+    UQHorizAligntag glyphAlignment;
+    UQHorizAligntag lineAlignment;
+    bool isGlyphReverse;
+    bool isLineReverse;
+    /// For lines that are spread over less room than they need.
+    bool mayOverlap;
+};
+
+/// The lines of one layout. They are filled once for each scale that is tried.
+template<typename Along>
+class FlowLineSet {
+public:
+    using Axis = Along;
+
+    /// With a limit of 0 a line takes what fits.
+    FlowLineSet(GlyphPosList const& glyphs, int glyphsPerLine)
+        : m_glyphs(glyphs)
+        , m_glyphsPerLine(glyphsPerLine)
+    {
+    }
+
+    /// Sizes all glyphs anew and sets them in lines of this length.
+    void setScale(float scale, int length);
+    int longest() const;
+    int totalBreadth() const;
+    void setPos(long long length, long long breadth, FlowOrder const& order) const;
+
+private:
+    void sizeGlyph(Glyph& glyph, float scale, int length) const;
+    void appendGlyph(GlyphPos* const& pos, long long length);
+    void setPos(FlowLine const& line, long long length, int across, FlowOrder const& order) const;
+
+    GlyphPosList const& m_glyphs;
+    int m_glyphsPerLine;
+    /// Those that an earlier scale has filled stay, empty, and take their part when lines are spread.
+    std::vector<FlowLine> m_lines{1};
+    std::size_t m_last = 0;
+};
+
+using FlowRowSet = FlowLineSet<HorizontalAxis>;
+using FlowColumnSet = FlowLineSet<VerticalAxis>;
+
+template<typename Along>
+void FlowLineSet<Along>::setScale(float scale, int length)
+{
+    for (FlowLine& line : m_lines)
+        line = {};
+    m_last = 0;
+    for (GlyphPos* const& pos : m_glyphs) {
+        sizeGlyph(*pos->glyph, scale, length);
+        appendGlyph(pos, length);
+    }
+}
+
+template<typename Along>
+void FlowLineSet<Along>::sizeGlyph(Glyph& glyph, float scale, int length) const
+{
+    auto const scaled = [&](int size, bool isAlong) {
+        int const scaledSize = truncateTo<int>(static_cast<float>(size) * scale);
+        return isAlong ? std::min(scaledSize, length) : scaledSize;
+    };
+    // What follows from the other size isn't even measured.
+    auto const width = [&] { return scaled(glyph.preferredWidth(0), Along::IS_HORIZONTAL); };
+    auto const height = [&] { return scaled(glyph.preferredHeight(0), !Along::IS_HORIZONTAL); };
+    if (glyph.autoWidth() != glyph.autoHeight()) {
+        glyph.autoWidth() ? glyph.setHeight(height()) : glyph.setWidth(width());
+        return;
+    }
+    int const newWidth = width();
+    // What is cut to the length of a row may prefer to be taller then.
+    if (Along::IS_HORIZONTAL && newWidth == length)
+        glyph.setWidth(newWidth);
+    glyph.setSize(newWidth, height());
+}
+
+template<typename Along>
+void FlowLineSet<Along>::appendGlyph(GlyphPos* const& pos, long long length)
+{
+    int const size = Along::sizeOf(*pos->glyph);
+    bool const isFull = size > length - m_lines[m_last].length || (m_glyphsPerLine > 0 && m_lines[m_last].count >= m_glyphsPerLine);
+    if (isFull && m_lines[m_last].count > 0 && ++m_last == m_lines.size())
+        m_lines.emplace_back();
+    FlowLine& line = m_lines[m_last];
+    if (line.count++ == 0)
+        line.first = &pos;
+    line.length += size;
+    line.breadth = std::max(line.breadth, Along::Across::sizeOf(*pos->glyph));
+}
+
+template<typename Along>
+int FlowLineSet<Along>::longest() const
+{
+    int longest = 0;
+    for (FlowLine const& line : m_lines)
+        longest = std::max(longest, line.length);
+    return longest;
+}
+
+template<typename Along>
+int FlowLineSet<Along>::totalBreadth() const
+{
+    long long total = 0;
+    for (FlowLine const& line : m_lines)
+        total += line.breadth;
+    return truncateTo<int>(total);
+}
+
+template<typename Along>
+void FlowLineSet<Along>::setPos(long long length, long long breadth, FlowOrder const& order) const
+{
+    long long const spare = breadth - totalBreadth();
+    auto const lines = static_cast<long long>(m_lines.size());
+    long long offset = 0;
+    long long gap = 0;
+    if (order.lineAlignment == UQHORIZALIGN_RIGHT) {
+        offset = spare;
+    } else if (order.lineAlignment == UQHORIZALIGN_CENTER || (order.lineAlignment == UQHORIZALIGN_JUSTIFY && lines == 1)) {
+        offset = spare / 2;
+    } else if (order.lineAlignment == UQHORIZALIGN_JUSTIFY) {
+        gap = order.mayOverlap ? spare / lines : std::max(spare / lines, 0LL);
+        offset = gap / 2;
+    }
+    for (FlowLine const& line : m_lines) {
+        if (line.count == 0)
+            break;
+        setPos(line, length, truncateTo<int>(order.isLineReverse ? breadth - offset - line.breadth : offset), order);
+        offset += line.breadth + gap;
+    }
+}
+
+template<typename Along>
+void FlowLineSet<Along>::setPos(FlowLine const& line, long long length, int across, FlowOrder const& order) const
+{
+    long long start = 0;
+    long long gap = 0; // on either side of each glyph
+    if (order.glyphAlignment == UQHORIZALIGN_RIGHT) {
+        start = length - line.length;
+    } else if (order.glyphAlignment == UQHORIZALIGN_CENTER) {
+        start = (length - line.length) / 2;
+    } else if (order.glyphAlignment == UQHORIZALIGN_JUSTIFY) {
+        // Full rows and all columns are spaced alike, so that their glyphs stand below or beside each other.
+        int const usual = Along::IS_HORIZONTAL ? m_glyphsPerLine : m_lines.front().count;
+        gap = std::max((length - longest()) / (2LL * (usual > 1 ? usual : line.count)), 0LL);
+    }
+    if (Along::IS_HORIZONTAL && order.isGlyphReverse) {
+        long long end = order.glyphAlignment == UQHORIZALIGN_JUSTIFY ? length : start + line.length;
+        for (int i = 0; i < line.count; ++i) {
+            line.first[i]->setPos(truncateTo<int>(end - gap), across, UQALIGNPOINT_TOP_RIGHT);
+            end -= line.first[i]->glyph->width() + 2 * gap;
+        }
+        return;
+    }
+    for (int i = 0; i < line.count; ++i) {
+        GlyphPos& pos = *line.first[order.isGlyphReverse ? line.count - 1 - i : i];
+        GDIPOINTtag const corner = Along::point(truncateTo<int>(start + gap), across);
+        pos.setPos(corner.x, corner.y, UQALIGNPOINT_TOP_LEFT);
+        start += Along::sizeOf(*pos.glyph) + 2 * gap;
+    }
+}
+
+}
+
+FlowComposition::FlowComposition(
+    int xDir, int yDir, UQFlowDirectiontag direction, UQHorizAligntag horizontal, UQVertAligntag vertical, bool shrinkToFit)
+    : Composition(xDir, yDir)
+    , m_horizontalAlignment(horizontal)
+    , m_verticalAlignment(vertical)
+    , m_shrinksToFit(shrinkToFit)
+{
+    setDirection(direction);
+}
+
+void FlowComposition::setDirection(UQFlowDirectiontag direction)
+{
+    m_direction = direction;
+    if (direction < UQFLOWDIRECTION_RIGHT_DOWN || direction > UQFLOWDIRECTION_UP_LEFT)
+        throw Exception(ERR_INVALID_ARGUMENT, "Invalid flow direction");
+    // The third bit tells columns from rows, the second turns the glyphs of a line round and the first the lines.
+    int const alongLine = direction >> 1;
+    int const acrossLines = (direction < UQFLOWDIRECTION_DOWN_RIGHT ? 2 : 0) + (direction & 1);
+    m_lineDirection = static_cast<UQLinearDirectiontag>(alongLine);
+    m_stackingDirection = static_cast<UQLinearDirectiontag>(acrossLines);
+}
+
+void FlowComposition::setMaximum(SettableValue<int>& maximum, int size)
+{
+    if (size == -1)
+        maximum.clear();
+    else
+        maximum.set(size);
+}
+
+int FlowComposition::width()
+{
+    if (givenSize().width.isSet())
+        return givenSize().width.value();
+    if (m_laidOutWidth.isSet())
+        return m_laidOutWidth.value();
+    return m_maximumWidth.isSet() ? m_maximumWidth.value() : preferredWidth(0);
+}
+
+int FlowComposition::height()
+{
+    if (givenSize().height.isSet())
+        return givenSize().height.value();
+    if (m_laidOutHeight.isSet())
+        return m_laidOutHeight.value();
+    return m_maximumHeight.isSet() ? m_maximumHeight.value() : preferredHeight(0);
+}
+
+int FlowComposition::minimumWidth()
+{
+    return insets().outsideWidth(children().greatest(HorizontalAxis::minimumOf));
+}
+
+int FlowComposition::minimumHeight()
+{
+    return insets().outsideHeight(children().greatest(VerticalAxis::minimumOf));
+}
+
+int FlowComposition::preferredWidth(int)
+{
+    if (autoWidth() && heightLimit().isSet() && m_laidOutWidth.isSet())
+        return m_laidOutWidth.value();
+    auto* const preferred = HorizontalAxis::preferredOf;
+    return insets().outsideWidth(isByRows() ? children().sum(preferred) : children().greatest(preferred));
+}
+
+int FlowComposition::preferredHeight(int)
+{
+    if (autoHeight() && widthLimit().isSet() && m_laidOutHeight.isSet())
+        return m_laidOutHeight.value();
+    auto* const preferred = VerticalAxis::preferredOf;
+    return insets().outsideHeight(isByRows() ? children().greatest(preferred) : children().sum(preferred));
+}
+
+void FlowComposition::layout()
+{
+    // What an earlier layout came to is no limit for this one.
+    Room const width{insets().clientWidth(widthLimit().value()), givenSize().width.isSet(), widthLimit().isSet()};
+    Room const height{insets().clientHeight(heightLimit().value()), givenSize().height.isSet(), heightLimit().isSet()};
+    GDISIZEtag const size = isByRows() ? layoutIn<FlowRowSet>(width, height) : layoutIn<FlowColumnSet>(height, width);
+    m_laidOutWidth.set(insets().outsideWidth(size.width));
+    m_laidOutHeight.set(insets().outsideHeight(size.height));
+}
+
+template<typename Lines>
+GDISIZEtag FlowComposition::layoutIn(Room const& along, Room const& across) const
+{
+    using Along = typename Lines::Axis;
+    int const available = along.isLimited ? along.size : children().sum(Along::preferredOf);
+    Lines lines(children(), Along::IS_HORIZONTAL ? m_glyphsPerRow : 0);
+    int length = 0;
+    int breadth = 0;
+    float scale = 1;
+    for (int pass = 0; pass < 10; ++pass) {
+        lines.setScale(scale, available);
+        int const previousLength = std::exchange(length, lines.longest());
+        int const previousBreadth = std::exchange(breadth, lines.totalBreadth());
+        bool const isTooLong = along.isLimited && length > along.size;
+        bool const isTooBroad = across.isLimited && breadth > across.size;
+        bool const isSettled = length == previousLength && breadth == previousBreadth;
+        if (!m_shrinksToFit || (!isTooLong && !isTooBroad) || isSettled)
+            break;
+        float const ratio = isTooLong ? static_cast<float>(along.size) / static_cast<float>(length)
+                                      : static_cast<float>(across.size) / static_cast<float>(breadth);
+        if (ratio > 0.99f)
+            break;
+        scale *= ratio > 0.95f ? 0.95f : std::max(ratio, 0.1f);
+    }
+
+    UQHorizAligntag const vertical = toHorizontal(m_verticalAlignment);
+    bool const isGlyphReverse = m_lineDirection & 1;
+    bool const isLineReverse = m_stackingDirection & 1;
+    FlowOrder const order = Along::IS_HORIZONTAL
+        ? FlowOrder{m_horizontalAlignment, vertical, isGlyphReverse, isLineReverse, !m_shrinksToFit}
+        : FlowOrder{vertical, m_horizontalAlignment, isGlyphReverse, isLineReverse, m_shrinksToFit};
+    lines.setPos(along.isSet ? along.size : length, across.isSet ? across.size : breadth, order);
+    return Along::IS_HORIZONTAL ? GDISIZEtag{length, breadth} : GDISIZEtag{breadth, length};
+}
+
+}

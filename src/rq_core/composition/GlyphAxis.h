@@ -1,0 +1,43 @@
+#pragma once
+
+#include "rq_core/composition/Glyph.h"
+
+namespace qel {
+
+struct VerticalAxis;
+
+/// The sizes of glyphs from left to right. Layouts that work the same way along both axes are written once and take one of them.
+struct HorizontalAxis {
+    using Across = VerticalAxis;
+    static constexpr bool IS_HORIZONTAL = true;
+
+    static int sizeOf(Glyph& glyph) { return glyph.width(); }
+    static int minimumOf(Glyph& glyph) { return glyph.minimumWidth(); }
+    static int maximumOf(Glyph& glyph) { return glyph.maximumWidth(); }
+    static int preferredOf(Glyph& glyph) { return glyph.preferredWidth(0); }
+    static void setSize(Glyph& glyph, int size) { glyph.setWidth(size); }
+    static GDIPOINTtag point(int along, int across) { return {along, across}; }
+};
+
+/// The sizes of glyphs from top to bottom.
+struct VerticalAxis {
+    using Across = HorizontalAxis;
+    static constexpr bool IS_HORIZONTAL = false;
+
+    static int sizeOf(Glyph& glyph) { return glyph.height(); }
+    static int minimumOf(Glyph& glyph) { return glyph.minimumHeight(); }
+    static int maximumOf(Glyph& glyph) { return glyph.maximumHeight(); }
+    static int preferredOf(Glyph& glyph) { return glyph.preferredHeight(0); }
+    static void setSize(Glyph& glyph, int size) { glyph.setHeight(size); }
+    static GDIPOINTtag point(int along, int across) { return {across, along}; }
+};
+
+/// The horizontal alignment that does the same along its axis.
+inline UQHorizAligntag toHorizontal(UQVertAligntag alignment)
+{
+    return static_cast<UQHorizAligntag>(alignment >> 16);
+}
+static_assert(UQVERTALIGN_BOTTOM >> 16 == UQHORIZALIGN_RIGHT && UQVERTALIGN_MIDDLE >> 16 == UQHORIZALIGN_CENTER
+    && UQVERTALIGN_SPREAD >> 16 == UQHORIZALIGN_JUSTIFY);
+
+}

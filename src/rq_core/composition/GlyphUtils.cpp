@@ -1,0 +1,92 @@
+#include "rq_core/composition/GlyphUtils.h"
+
+#include "rq_core/composition/CompoundGlyph.h"
+#include "rq_core/util/Truncate.h"
+
+namespace qel {
+
+namespace {
+
+// The two parts of an alignment point. Unknown values stand for the start and the top.
+constexpr int HORIZONTAL = 3;
+constexpr int VERTICAL = 0x70000;
+
+int distanceFromStart(int width, UQAlignPointtag point)
+{
+    switch (point & HORIZONTAL) {
+    case UQHORIZALIGN_RIGHT:
+        return width;
+    case UQHORIZALIGN_CENTER:
+        return width / 2;
+    default:
+        return 0;
+    }
+}
+
+int distanceFromTop(int height, int baseline, UQAlignPointtag point)
+{
+    switch (point & VERTICAL) {
+    case UQVERTALIGN_BOTTOM:
+        return height;
+    case UQVERTALIGN_MIDDLE:
+        return height / 2;
+    case UQVERTALIGN_BASELINE:
+        return baseline < 1 ? height : baseline;
+    default:
+        return 0;
+    }
+}
+
+}
+
+int GlyphUtils::offsetX(int x, int width, UQAlignPointtag from, UQAlignPointtag to, int xDir)
+{
+    return truncateTo<int>(x + (1LL * distanceFromStart(width, to) - distanceFromStart(width, from)) * xDir);
+}
+
+int GlyphUtils::offsetY(int y, int height, int baseline, UQAlignPointtag from, UQAlignPointtag to, int yDir)
+{
+    return truncateTo<int>(y + (1LL * distanceFromTop(height, baseline, to) - distanceFromTop(height, baseline, from)) * yDir);
+}
+
+GDIPOINTtag GlyphUtils::getCorner(Glyph& glyph, int x, int y, UQAlignPointtag anchor)
+{
+    return {offsetX(x, glyph.width(), anchor, UQALIGNPOINT_TOP_LEFT, glyph.xDir()),
+        offsetY(y, glyph.height(), 0, anchor, UQALIGNPOINT_TOP_LEFT, glyph.yDir())};
+}
+
+void GlyphUtils::getGlyphRect(int x, int y, int width, int height, UQAlignPointtag anchor, GDIRECTtag& rect, int xDir, int yDir)
+{
+    rect.left = offsetX(x, width, anchor, UQALIGNPOINT_TOP_LEFT, xDir);
+    rect.top = offsetY(y, height, 0, anchor, UQALIGNPOINT_TOP_LEFT, yDir);
+    rect.right = offsetX(x, width, anchor, UQALIGNPOINT_BOTTOM_RIGHT, xDir);
+    rect.bottom = offsetY(y, height, 0, anchor, UQALIGNPOINT_BOTTOM_RIGHT, yDir);
+}
+
+void GlyphUtils::getGlyphRect(Glyph& glyph, int x, int y, UQAlignPointtag anchor, GDIRECTtag& rect, int xDir, int yDir)
+{
+    getGlyphRect(x, y, glyph.width(), glyph.height(), anchor, rect, xDir, yDir);
+}
+
+void GlyphUtils::getClientRect(CompoundGlyph& glyph, int x, int y, UQAlignPointtag anchor, GDIRECTtag& rect, int xDir, int yDir)
+{
+    int const left = offsetX(x, glyph.width(), anchor, UQALIGNPOINT_TOP_LEFT, xDir);
+    int const top = offsetY(y, glyph.height(), 0, anchor, UQALIGNPOINT_TOP_LEFT, yDir);
+    rect = {left + glyph.clientLeft(), top + glyph.clientTop(), left + glyph.clientRight(), top + glyph.clientBottom()};
+}
+
+void GlyphUtils::adjustAnchorPoint(Glyph& glyph, UQAlignPointtag anchor, int& left, int& top, int& right, int& bottom)
+{
+    int const vertical = anchor & ~HORIZONTAL;
+    bool const isInside = vertical == UQVERTALIGN_TOP || vertical == UQVERTALIGN_BOTTOM || vertical == UQVERTALIGN_MIDDLE;
+    if (!isInside || (anchor & HORIZONTAL) == 0)
+        return;
+    int const dx = distanceFromStart(glyph.width(), anchor);
+    int const dy = distanceFromTop(glyph.height(), 0, anchor);
+    left -= dx;
+    right -= dx;
+    top -= dy;
+    bottom -= dy;
+}
+
+}

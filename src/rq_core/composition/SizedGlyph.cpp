@@ -1,0 +1,34 @@
+#include "rq_core/composition/SizedGlyph.h"
+
+#include <algorithm>
+
+namespace qel {
+
+namespace {
+
+int limited(int size, int minimum, int maximum)
+{
+    return minimum < maximum && size > maximum ? maximum : std::max(size, minimum);
+}
+
+}
+
+void SizedGlyph::setWidth(int width)
+{
+    if (m_size.setWidth(limited(width, minimumWidth(), maximumWidth())))
+        sizeChanged();
+}
+
+void SizedGlyph::setHeight(int height)
+{
+    if (m_size.setHeight(limited(height, minimumHeight(), maximumHeight())))
+        sizeChanged();
+}
+
+void SizedGlyph::setSize(int width, int height)
+{
+    if (m_size.setSize(limited(width, minimumWidth(), maximumWidth()), limited(height, minimumHeight(), maximumHeight())))
+        sizeChanged();
+}
+
+}

@@ -1,0 +1,84 @@
+#include "rq_core/composition/StaticGlyph.h"
+
+#include "rq_core/composition/GlyphUtils.h"
+#include "rq_core/style/BorderRenderer.h"
+#include "rq_core/util/Exception.h"
+
+namespace qel {
+
+void StaticGlyph::render(int x, int y, UQAlignPointtag anchor)
+{
+    GDIRECTtag rect;
+    GlyphUtils::getGlyphRect(*this, x, y, anchor, rect, xDir(), yDir());
+    if (m_border)
+        renderBorder(rect, *m_border);
+    renderBackground(rect);
+    renderChildren(rect.left + clientLeft(), rect.top + clientTop());
+    renderForeground(rect);
+}
+
+void StaticGlyph::renderBorder(GDIRECTtag const& rect, BoxStyle const& border)
+{
+    if (m_borderRenderer)
+        m_borderRenderer->renderBorderFrame(border, rect.left, rect.top, rect.right, rect.bottom);
+}
+
+void StaticGlyph::throwNoChildren()
+{
+    throw Exception(ERR_INVALID_ARGUMENT, "StaticGlyph may not have children");
+}
+
+void StaticGlyph::setMinimumWidth(int width)
+{
+    m_minimum.width = width;
+    if (this->width() < width)
+        setWidth(width);
+}
+
+void StaticGlyph::setMinimumHeight(int height)
+{
+    m_minimum.height = height;
+    if (this->height() < height)
+        setHeight(height);
+}
+
+void StaticGlyph::setMinimumSize(int width, int height)
+{
+    m_minimum = {width, height};
+    changeSize(*this, this->width() < width, width, this->height() < height, height);
+}
+
+void StaticGlyph::setMaximumWidth(int width)
+{
+    m_maximum.width = width;
+    if (width >= 1 && this->width() > width)
+        setWidth(width);
+}
+
+void StaticGlyph::setMaximumHeight(int height)
+{
+    m_maximum.height = height;
+    if (height >= 1 && this->height() > height)
+        setHeight(height);
+}
+
+void StaticGlyph::setMaximumSize(int width, int height)
+{
+    m_maximum = {width, height};
+    changeSize(*this, width >= 1 && this->width() > width, width, height >= 1 && this->height() > height, height);
+}
+
+BoxStyle* StaticGlyph::editBorder()
+{
+    if (!m_border)
+        m_border = std::make_unique<BoxStyle>();
+    return m_border.get();
+}
+
+void StaticGlyph::resumeLayout()
+{
+    if (m_layoutSuspensions > 0 && --m_layoutSuspensions == 0)
+        layout();
+}
+
+}

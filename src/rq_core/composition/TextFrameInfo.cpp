@@ -1,0 +1,92 @@
+#include "rq_core/composition/TextFrameInfo.h"
+
+#include "rq_core/composition/TextObject.h"
+#include "rq_core/geometry/TransformStack.h"
+#include "rq_core/util/Math.h"
+#include "rq_core/util/Truncate.h"
+
+namespace qel {
+
+namespace {
+
+// Flags of the record.
+constexpr unsigned int HEIGHT_FOLLOWS_TEXT = 0x2;
+constexpr unsigned int NO_WRAP = 0x4;
+constexpr unsigned int FIXED_SIZE = 0x8;
+constexpr unsigned int WRAP_ON_WORD = 0x20000;
+constexpr unsigned int HAS_INSETS = 0x100000;
+
+/// What the text service is told about the frame.
+unsigned int frameOptions(unsigned int flags)
+{
+    unsigned int options = 0x40;
+    if (flags & 0x8000)
+        options |= 0x20000;
+    if (flags & 0x10000)
+        options |= 0x40000;
+    if ((flags & WRAP_ON_WORD) && !(flags & NO_WRAP))
+        options |= 0x800;
+    if (flags & 0x80000)
+        options |= 0x1000000;
+    return options;
+}
+
+struct Edges {
+    int start;
+    int end;
+};
+
+/// Insets that take more than there is leave nothing. A frame that is in reverse stays so.
+Edges inset(int start, int end, int startInset, int endInset)
+{
+    long long const innerStart = 1LL * start + startInset;
+    long long const innerEnd = 1LL * end - endInset;
+    return {truncateTo<int>(innerStart), truncateTo<int>(start <= end ? std::max(innerStart, innerEnd) : innerEnd)};
+}
+
+/// The room for text in a frame, turned as the frame is.
+VRect textRect(SOFRAMEINFOtag const& frame, GDIRECTtag const& insets, int xDir, int yDir)
+{
+    auto const [left, right] = inset(frame.rectangle.left, frame.rectangle.right, insets.left, insets.right);
+    auto const [top, bottom] = inset(frame.rectangle.top, frame.rectangle.bottom, insets.top, insets.bottom);
+    TransformStack transforms;
+    if (frame.rotation != 0)
+        transforms.pushRotationTransform(GDIPOINTtag{frame.centerX, frame.centerY}, -Math::normalizeAngle(frame.rotation, 0) * xDir * yDir);
+    VRect rect(nullptr, nullptr);
+    rect.setRect(left, top, right, bottom);
+    rect.transform(transforms);
+    return rect;
+}
+
+}
+
+TextFrameInfo::TextFrameInfo(
+    UQText& engine, unsigned int changeItemId, SOFRAMEINFOtag const& frame, int xDir, int yDir, int, int frameParam2)
+{
+    if (changeItemId == TextObject::NO_CHANGE_ITEM)
+        return;
+    GDIRECTtag const insets = frame.flags & HAS_INSETS ? frame.insets : GDIRECTtag{};
+    VRect const rect = textRect(frame, insets, xDir, yDir);
+    m_frameHeight = rect.height();
+
+    m_text = std::make_unique<TextObject>(changeItemId, engine, xDir, yDir, 1.0f, xDir, frameParam2);
+    m_text->setFrameOptions(frameOptions(frame.flags));
+    if (!(frame.flags & NO_WRAP))
+        m_text->enableWrap();
+    m_text->setFormatWidth(rect.width());
+    if (frame.flags & FIXED_SIZE)
+        m_text->setFixedHeight();
+    else
+        m_heightFollowsText = frame.flags & HEIGHT_FOLLOWS_TEXT;
+    if (!m_heightFollowsText)
+        m_text->setFormatHeight(rect.height());
+    m_text->setExtraRotation(static_cast<float>(xDir) * rect.rotationAngle() * static_cast<float>(-yDir));
+    m_text->layout(nullptr);
+    if (m_text->getIsFrameNull())
+        m_heightFollowsText = false;
+    m_textHeight = truncateTo<int>(1LL * m_text->getBoundingBoxHeight() + insets.top + insets.bottom);
+}
+
+TextFrameInfo::~TextFrameInfo() = default;
+
+}

@@ -1,0 +1,382 @@
+#include "rq_core/composition/TextObject.h"
+
+#include "rq_core/iface/UQText.h"
+#include "rq_core/util/Math.h"
+#include "rq_core/util/Truncate.h"
+
+#include <climits>
+
+namespace qel {
+
+namespace {
+
+// What the text service is told about a frame.
+constexpr unsigned int FRAME_NO_WRAP = 0x2;
+constexpr unsigned int FRAME_FIXED_HEIGHT = 0x4;
+constexpr unsigned int FRAME_WRAP_ON_WORD = 0x800;
+
+constexpr int MAX_LAYOUTS = 10;
+/// Three quarters of a turn. Where coordinates grow downwards, the text then runs upwards.
+constexpr float TURNED = 4.712389f;
+
+/// A little too large is left alone.
+bool overflows(int size, int limit)
+{
+    return limit >= 1 && static_cast<double>(size) / limit > 1.1f;
+}
+
+/// What a box that is too large must be multiplied with. The width decides wherever it can.
+float factorToFit(VRect const& box, int width, int height)
+{
+    bool const isTooWide = width >= 1 && box.width() > width;
+    return isTooWide ? static_cast<float>(width) / static_cast<float>(box.width())
+                     : static_cast<float>(height) / static_cast<float>(box.height());
+}
+
+/// How many times one ratio is the other, whichever is greater.
+float deviation(float ratio, float wanted)
+{
+    return ratio > wanted ? ratio / wanted : wanted / ratio;
+}
+
+void setScale(DynamicValue<float>& scale, float value)
+{
+    if (scale.value() != value)
+        scale.setValue(value);
+}
+
+}
+
+TextObject::TextObject(UQText& engine, int xDir, int yDir, float frameParam3, int frameParam1, int frameParam2)
+    : m_textEngine(engine)
+    , m_frameParam1(frameParam1)
+    , m_frameParam2(frameParam2)
+    , m_frameParam3(frameParam3)
+{
+    m_textBox.setXDir(xDir);
+    m_textBox.setYDir(yDir);
+}
+
+TextObject::TextObject(unsigned short const* text, unsigned int length, UQText& engine, int xDir, int yDir, float frameParam3,
+    int frameParam1, int frameParam2)
+    : TextObject(engine, xDir, yDir, frameParam3, frameParam1, frameParam2)
+{
+    setText(text, length);
+}
+
+TextObject::TextObject(unsigned int changeItemId, UQText& engine, int xDir, int yDir, float frameParam3, int frameParam1, int frameParam2)
+    : TextObject(engine, xDir, yDir, frameParam3, frameParam1, frameParam2)
+{
+    m_changeItemId = changeItemId;
+}
+
+TextObject::~TextObject()
+{
+    try {
+        releaseFrame();
+    } catch (...) {
+    }
+}
+
+void TextObject::setText(unsigned short const* text, unsigned int length)
+{
+    setDirty();
+    releaseFrame();
+    m_text.setValue(text, 0, length > INT_MAX ? -1 : static_cast<int>(length));
+    m_changeItemId = NO_CHANGE_ITEM;
+}
+
+void TextObject::setChangeItemId(unsigned int id)
+{
+    if (id == m_changeItemId)
+        return;
+    setDirty();
+    releaseFrame();
+    m_text.setLength(0);
+    m_changeItemId = id;
+}
+
+bool TextObject::getText(WString& out) const
+{
+    if (isFrame())
+        out.append("Change Item 0x").appendInteger(m_changeItemId, 0, 16);
+    else
+        out.append(m_text);
+    return isFrame() || m_text.length() > 0;
+}
+
+void TextObject::enableWrapOnWord()
+{
+    if (!m_wrap)
+        return;
+    m_wrapOnWord = true;
+    setDirty();
+}
+
+void TextObject::setMinimumFontSize(int size)
+{
+    change(m_minimumFontSize, std::max(size, 0));
+}
+
+void TextObject::setFormatWidth(int width)
+{
+    if (m_formatWidth.isSet() && m_formatWidth.value() == width)
+        return;
+    m_formatWidth.set(width);
+    m_dirty = true;
+}
+
+void TextObject::setFormatHeight(int height)
+{
+    if (m_formatHeight.isSet() && m_formatHeight.value() == height)
+        return;
+    m_formatHeight.set(height);
+    m_dirty = true;
+}
+
+void TextObject::setFormatSize(int width, int height)
+{
+    setFormatWidth(width);
+    setFormatHeight(height);
+}
+
+void TextObject::resetFormatWidth()
+{
+    m_dirty |= m_formatWidth.isSet();
+    m_formatWidth.clear();
+}
+
+void TextObject::resetFormatHeight()
+{
+    m_dirty |= m_formatHeight.isSet();
+    m_formatHeight.clear();
+}
+
+void TextObject::referenceCharStyle(StyledObject const* parent)
+{
+    m_charStyle.reset();
+    m_charStyle.setInheritFrom(parent, false);
+    setDirty();
+}
+
+void TextObject::referenceXScale(DynamicValue<float>& scale)
+{
+    referenceScale(m_xScale, scale, "X scale must be greater than zero");
+}
+
+void TextObject::referenceYScale(DynamicValue<float>& scale)
+{
+    referenceScale(m_yScale, scale, "Y scale must be greater than zero");
+}
+
+void TextObject::referenceScale(DynamicValue<float>& own, DynamicValue<float>& other, char const* message)
+{
+    if (!(other.value() > 0))
+        throw Exception(ERR_INVALID_ARGUMENT, message);
+    own.setReference(other, 1, false, false);
+    setDirty();
+}
+
+void TextObject::layout(TransformStack const* transforms)
+{
+    if (!m_dirty)
+        return;
+    int const width = m_formatWidth.isSet() ? m_formatWidth.value() : 0;
+    int const height = m_formatHeight.isSet() ? m_formatHeight.value() : 0;
+    if (staysAsItIs(width, height)) {
+        m_textBox.setOrigin(0, 0);
+    } else {
+        if (m_autoRotate && m_formatWidth.isSet() && m_formatHeight.isSet())
+            fitInBetterDirection(width, height);
+        else
+            fit(width, height, m_textBox);
+        m_hasNaturalSize = !isFrame() && wrapWidth(width) == 0;
+    }
+    if (transforms) {
+        m_textBox.transform(*transforms);
+        m_hasNaturalSize = false;
+    }
+    m_dirty = false;
+    if (!m_textHandle)
+        m_frameNull = true;
+}
+
+void TextObject::layout(int width, int height, VRect& box)
+{
+    setDirty();
+    fit(width, height, box);
+}
+
+bool TextObject::staysAsItIs(int width, int height) const
+{
+    if (!m_hasNaturalSize || !m_textHandle || m_autoRotate)
+        return false;
+    int const newWrapWidth = wrapWidth(width);
+    bool const keepsLines = newWrapWidth == 0 || newWrapWidth == m_textBox.width();
+    return keepsLines && !(m_autoScale && (overflows(m_textBox.width(), width) || overflows(m_textBox.height(), height)));
+}
+
+void TextObject::fitInBetterDirection(int width, int height)
+{
+    // Each direction begins with the scales that the text has now.
+    float const xScale = m_xScale.value();
+    float const yScale = m_yScale.value();
+    auto const startOver = [&](float rotation) {
+        setScale(m_xScale, xScale);
+        setScale(m_yScale, yScale);
+        m_extraRotation = rotation;
+    };
+    VRect turned(nullptr, nullptr);
+    m_extraRotation = TURNED;
+    try {
+        fit(height, width, turned);
+    } catch (...) {
+        startOver(0);
+        throw;
+    }
+    startOver(0);
+    fit(width, height, m_textBox);
+
+    auto const ratio = [](int a, int b) { return static_cast<float>(a) / static_cast<float>(b); };
+    float const wanted = ratio(width, height);
+    if (deviation(ratio(m_textBox.width(), m_textBox.height()), wanted) > deviation(ratio(turned.height(), turned.width()), wanted)) {
+        startOver(TURNED);
+        fit(height, width, m_textBox);
+    }
+}
+
+void TextObject::fit(int width, int height, VRect& box)
+{
+    int previousWidth = 0;
+    int previousHeight = 0;
+    for (int i = 0; i < MAX_LAYOUTS; ++i) {
+        createText(width, height, box);
+        bool const isTooLarge = overflows(box.width(), width) || overflows(box.height(), height);
+        bool const hasShrunk = box.width() != previousWidth || box.height() != previousHeight;
+        if (!isTooLarge || !hasShrunk || !m_autoScale)
+            return;
+        float const factor = factorToFit(box, width, height);
+        if (factor >= 0.99f)
+            return;
+        float const step = factor > 0.95f ? 0.95f : std::max(factor, 0.1f);
+        // Both may follow the same scale, which must not shrink twice.
+        float const xScale = m_xScale.value() * step;
+        float const yScale = m_yScale.value() * step;
+        m_xScale.setValue(xScale);
+        m_yScale.setValue(yScale);
+        previousWidth = box.width();
+        previousHeight = box.height();
+    }
+}
+
+void TextObject::createText(int width, int height, VRect& box)
+{
+    float const direction = static_cast<float>(m_charStyle.font().escapement()) * Math::PI / 1800 + m_extraRotation;
+    box.setOrigin(0, 0);
+    box.setRotationAngle(direction * static_cast<float>(m_textBox.xDir()) * static_cast<float>(-m_textBox.yDir()));
+    box.setSize(std::max(width, 0), std::max(height, 0));
+    releaseFrame();
+    if (isFrame()) {
+        bool const wraps = m_wrap && width >= 1;
+        unsigned int const options = m_frameOptions
+            | (!wraps              ? FRAME_NO_WRAP
+                    : m_wrapOnWord ? FRAME_WRAP_ON_WORD
+                                   : 0)
+            | (m_fixedHeight ? FRAME_FIXED_HEIGHT : 0);
+        m_textHandle = m_textEngine.createTextFrame(m_changeItemId, options, m_xScale.value(), m_yScale.value(), m_frameParam1,
+            m_frameParam2, m_frameParam3, box, box, m_charStyle);
+        m_bitmapBits = m_textEngine.getBitmapBitsPtr();
+    } else if (m_text.length() > 0) {
+        m_textHandle = m_textEngine.createTextAtPoint(
+            wrapWidth(width), m_text.value(), static_cast<unsigned int>(m_text.length()), box, m_charStyle, m_horizontalAlign);
+    } else {
+        box.setSize(0, 0);
+    }
+}
+
+int TextObject::wrapWidth(int width) const
+{
+    return m_wrap && width >= 1 && m_formatWidth.isSet() ? std::max(m_formatWidth.value(), 0) : 0;
+}
+
+void TextObject::render(int x, int y, UQAlignPointtag anchor, TransformStack const* transforms)
+{
+    if (!m_visible)
+        return;
+    layout(transforms);
+    m_textBox.setAlignPoint(anchor);
+    m_textBox.setOrigin(x, y);
+    if (!m_textHandle)
+        return;
+    if (isFrame())
+        m_textEngine.displayTextFrame(m_textHandle, frameBox(), m_charStyle);
+    else
+        m_textEngine.displayTextAtPoint(m_textHandle, m_textBox, m_charStyle);
+}
+
+VRect TextObject::frameBox() const
+{
+    bool const hasTurnedItself = m_autoRotate && m_formatWidth.isSet() && m_formatHeight.isSet() && m_extraRotation == TURNED;
+    SettableValue<int> const& length = hasTurnedItself ? m_formatHeight : m_formatWidth;
+    VRect box(m_textBox);
+    box.setXDir(1);
+    box.setYDir(1);
+    if (length.isSet() && length.value() >= 1)
+        box.setWidth(length.value());
+    return box;
+}
+
+void TextObject::getBoundingBox(int x, int y, UQAlignPointtag anchor, GDIRECTtag& rect) const
+{
+    VRect box(m_textBox);
+    box.setOrigin(x, y);
+    box.setAlignPoint(anchor);
+    box.getBoundingRect(rect);
+}
+
+int TextObject::getBoundingBoxWidth() const
+{
+    GDIRECTtag rect;
+    m_textBox.getBoundingRect(rect);
+    return truncateTo<int>(1LL * rect.right - rect.left);
+}
+
+int TextObject::getBoundingBoxHeight() const
+{
+    GDIRECTtag rect;
+    m_textBox.getBoundingRect(rect);
+    return truncateTo<int>(1LL * rect.bottom - rect.top);
+}
+
+int TextObject::lineCount() const
+{
+    if (!m_textHandle)
+        return 0;
+    return isFrame() ? m_textEngine.textFrameLineCount(m_textHandle) : m_textEngine.textAtPointLineCount(m_textHandle);
+}
+
+int TextObject::lineHeight(int line) const
+{
+    if (!m_textHandle)
+        return 0;
+    return isFrame() ? m_textEngine.textFrameLineHeight(m_textHandle, line) : m_textEngine.textAtPointLineHeight(m_textHandle, line);
+}
+
+void TextObject::releaseFrame()
+{
+    void* const text = std::exchange(m_textHandle, nullptr);
+    if (!text)
+        return;
+    if (isFrame())
+        m_textEngine.destroyTextFrame(text);
+    else
+        m_textEngine.destroyTextAtPoint(text);
+}
+
+void TextObject::cleanFrame()
+{
+    if (m_textHandle && isFrame())
+        m_textEngine.cleanTextFrame(m_textHandle);
+}
+
+}

@@ -1,0 +1,209 @@
+#include "rq_core/font/FontLibrary.h"
+
+#include "rq_core/font/sanitiser/Sanitiser.h"
+#include "rq_core/font/tables/TTFTableCmap.h"
+#include "rq_core/font/tables/TTFTableName.h"
+#include "rq_core/font/tables/TTFTableOs2.h"
+#include "rq_core/util/CharTypes.h"
+#include "rq_core/util/utf16_text.h"
+#include "rq_core/win32v/rqcore/unix_layer.h"
+#include "rq_core/win32v/rqcore/vectors.h"
+
+#include <algorithm>
+#include <string>
+#include <string_view>
+
+namespace qel {
+
+namespace {
+
+constexpr std::string_view USUAL_DIRECTORIES
+    = "/usr/share/fonts/truetype/msttcorefonts:/usr/share/fonts/truetype/liberation:/usr/share/fonts/truetype/dejavu:"
+      "/usr/X11R6/lib/X11/fonts/TrueType:/usr/lpp/X11/lib/X11/fonts/TrueType:/usr/lib/X11/fonts/TrueType";
+
+/// The text in a field that may lack its terminator.
+template<std::size_t SIZE>
+std::string_view textIn(char const (&field)[SIZE])
+{
+    return {field, std::find(field, field + SIZE, '\0')};
+}
+
+bool equalsIgnoreCase(std::string_view a, std::string_view b)
+{
+    return std::equal(a.begin(), a.end(), b.begin(), b.end(), [](char x, char y) { return lowerCase(x) == lowerCase(y); });
+}
+
+/// Adds the files of a directory, which ends in "/", that fit the pattern.
+void findFiles(std::vector<std::string>& paths, std::string const& directory, char const* pattern)
+{
+    SNFindRecord file{};
+    std::unique_ptr<HVSEARCH__, int (*)(HVSEARCH__*)> const search(
+        SNFindFirstFile(WString((directory + pattern).c_str()).value(), &file), SNFindClose);
+    for (bool isFound = search != nullptr; isFound; isFound = SNFindNextFile(search.get(), &file)) {
+        char name[std::size(file.name)]; // one unit for each byte
+        paths.push_back(directory + SPStringToBytes(name, file.name));
+    }
+}
+
+}
+
+FontLibrary::FontLibrary(FONTOPTIONSOStag const& options, UQFontMap* tracker)
+    : m_options(options)
+    , m_hasAliases(SPVectorSize(options.aliases) > 0)
+    , m_tracker(tracker)
+    , m_ownsTracker(!tracker)
+{
+    if (m_ownsTracker)
+        m_tracker = new FontTrackerTTF;
+    this->tracker().m_fontLibrary = this;
+}
+
+FontLibrary::~FontLibrary()
+{
+    if (m_ownsTracker)
+        delete m_tracker;
+    else if (tracker().m_fontLibrary == this)
+        tracker().m_fontLibrary = nullptr;
+}
+
+FontLibrary* FontLibrary::New(FONTOPTIONSOStag const& options, UQFontMap* tracker)
+{
+    std::unique_ptr<FontLibrary> library(new FontLibrary(options, tracker));
+    if (library->m_tracker->needsFontEnumeration() && !library->getFaces())
+        return nullptr;
+    library->m_tracker->enumerate();
+    return library.release();
+}
+
+unsigned short FontLibrary::getFaces()
+{
+    std::string_view directories = textIn(m_options.fontDirectories);
+    if (directories.empty())
+        directories = USUAL_DIRECTORIES;
+    std::vector<std::string> paths;
+    while (!directories.empty()) {
+        std::string_view const directory = directories.substr(0, directories.find(':'));
+        directories.remove_prefix(std::min(directory.size() + 1, directories.size()));
+        if (directory.empty())
+            continue;
+        for (char const* const pattern : {"*.tt?", "*.woff"})
+            findFiles(paths, std::string(directory) + '/', pattern);
+    }
+    // Font ids follow this order.
+    std::sort(paths.begin(), paths.end());
+    bool isAnyAdded = false;
+    for (std::string const& path : paths)
+        isAnyAdded |= addFileFont(path) != 0;
+    return isAnyAdded;
+}
+
+unsigned short FontLibrary::addFileFont(unsigned char const* path)
+{
+    TTFFontLibrary& fonts = *tracker().m_fontCache;
+    TTFFont const* const first = fonts.getFont(path, 0);
+    unsigned int const count = first ? first->m_fontCount : 0;
+    bool isAnyAdded = false;
+    for (unsigned int i = 0; i < count; ++i) {
+        try {
+            isAnyAdded |= addFacesFromFont(fonts.getFont(path, i)) != 0;
+        } catch (unsigned int) {
+            // It lacks a table. The other fonts are there all the same.
+        }
+    }
+    return isAnyAdded;
+}
+
+unsigned short FontLibrary::addFacesFromFont(TTFFont* font)
+{
+    if (!font)
+        return 0;
+    bool const hasPostScriptName = requiredTable(font->m_name).GetNameSB(TTFTableName::POSTSCRIPT_NAME);
+    if (!checkForInclusion(font))
+        return 0;
+    TTFTableCmap const& cmap = requiredTable(font->m_cmap);
+    TTFFontNameIterator names(font, 0);
+    bool isAnyAdded = false;
+    for (unsigned short index = 0; index < cmap.numTables; ++index) {
+        GDIFONTINFOtag info;
+        if (!getFontInfo(&info, font, index) || info.charset == OEM_CHARSET)
+            continue;
+        names.reset(index);
+        unsigned short length, platform, encoding;
+        unsigned char const* const name = names.nextFontName(length);
+        if (name) {
+            cmap.GetPlatformEncoding(index, platform, encoding);
+            copyName(platform, encoding, &info, name, length);
+        } else if (!hasPostScriptName) {
+            continue;
+        }
+        if (info.charset == UNICODE_CHARSET)
+            enumerateUnicodeCodePages(&info, font, index);
+        else
+            tracker().takeFont(&info, font, index);
+        isAnyAdded = true;
+    }
+    return isAnyAdded;
+}
+
+unsigned short FontLibrary::checkForInclusion(TTFFont* font)
+{
+    constexpr unsigned int ONLY_BITMAPS = 0x0200;
+    bool const isInMemory = !font->m_isFromDisk;
+    auto const licence = [=] { return requiredTable(font->m_os2).fsType; };
+
+    if (m_options.requireEmbeddable && !font->m_glyf)
+        return 0;
+    if (m_options.requireFilePath && isInMemory)
+        return 0;
+    if (m_options.requireEmbeddable && !isInMemory && !m_options.allowRestricted
+        && (licence() & ONLY_BITMAPS || licence() == TTFTableOs2::RESTRICTED))
+        return 0;
+    // A font that may be installed has none of the other two rights by name.
+    if (m_options.requireInstallable && licence() != 0)
+        return 0;
+    if (m_options.requirePreviewAndPrintable && !(licence() & TTFTableOs2::PREVIEW_AND_PRINT))
+        return 0;
+    if (m_options.requireEditable && !(licence() & TTFTableOs2::EDITABLE))
+        return 0;
+    if (m_options.requireMetricComplete && !font->m_isMetricsComplete)
+        return 0;
+    if (m_options.sanitizeMemoryFonts && isInMemory && !font->m_isTableMissing && sanitiser::Sanitiser().validate(font->m_file) != 0)
+        return 0;
+
+    if (!m_options.nameList)
+        return 1;
+    char const* const family = requiredTable(font->m_name).GetNameSB(TTFTableName::FAMILY);
+    bool isListed = false;
+    for (FONTNAMENODEtag const* node = m_options.nameList; family && node && !isListed; node = node->next)
+        isListed = equalsIgnoreCase(textIn(node->name), family);
+    return isListed == (m_options.nameListMode == 0);
+}
+
+void FontLibrary::copyName(unsigned short platform, unsigned short, GDIFONTINFOtag* info, unsigned char const* name, unsigned short length)
+{
+    constexpr unsigned short WINDOWS = 3;
+    FaceName text;
+    if (platform == WINDOWS)
+        text = FaceName(name, length);
+    else
+        bytesToString(text.units, reinterpret_cast<char const*>(name), std::min<unsigned int>(length, FACE_NAME_UNITS));
+    setFaceName(info->faceName, text);
+}
+
+unsigned short* FontLibrary::bytesToString(unsigned short* to, char const* text, unsigned int limit)
+{
+    unsigned int i = 0;
+    for (; i < limit && text[i]; ++i)
+        to[i] = static_cast<unsigned char>(text[i]);
+    if (i < limit)
+        to[i] = 0;
+    return to;
+}
+
+unsigned short FontLibrary::getTextMetrics(GDITEXTMETRICtag* metrics) const
+{
+    *metrics = m_textMetrics;
+    return 1;
+}
+
+}

@@ -1,0 +1,173 @@
+#pragma once
+
+#include "rq_core/font/FontTrackerTTF.h"
+#include "rq_core/font/UQFontFace.h"
+#include "rq_core/style/CoreFontStack.h"
+
+#include <array>
+#include <atomic>
+#include <map>
+
+namespace qel {
+
+/// The answer to a request that was seen before.
+struct FFINFO {
+    FontFace* face;             ///< null when there was none
+    unsigned short substituted; ///< 0 for the face that was asked for
+};
+
+/// Finds a face that is really there for whatever font a document names, and knows the fonts of the system and those that documents bring.
+/// Requests go through its font map, which keeps the answers:
+///
+///     FONTOPTIONSOStag options{}; // all fonts in the usual directories
+///     std::unique_ptr<qel::FontTrackerTTF> const fonts(new qel::FontTrackerTTF);
+///     std::unique_ptr<qel::FontLibrary> const library(qel::FontLibrary::New(options, fonts.get()));
+///     GDIFONTINFOtag request{};
+///     request.charset = qel::UNICODE_CHARSET;
+///     request.size = 240; // 12 points
+///     qel::setFaceName(request.faceName, "Arial");
+///     int const width = fonts->provideFontStrike(&request)->getTextWidth(text, count);
+///
+/// One thread at a time uses a library and its font map.
+class FontLibrary {
+public:
+    // Set-up and discovery (FontLibrary.cpp). These return 1 when they registered a face, and 0 for null.
+
+    /// Searches the directories, which needs the runtime (startup.h), and registers the fonts that suit the options. Null when there is
+    /// none. The lists that the options point to stay the caller's and must live as long as the library. So must the font map, which is a
+    /// FontTrackerTTF; for null the library makes one of its own.
+    static FontLibrary* New(FONTOPTIONSOStag const& options, UQFontMap* tracker);
+    FontLibrary(FontLibrary const&) = delete;
+    FontLibrary& operator=(FontLibrary const&) = delete;
+    virtual ~FontLibrary();
+
+    /// Does nothing and returns 0.
+    virtual unsigned int addFontFace(FontFace*) { return 0; }
+    virtual unsigned int deleteFontFace(FontFace* face) { return m_tracker->deleteFontFace(face); }
+
+    UQFontMap* fontMap() const { return m_tracker; }
+    unsigned short getFaces();
+    /// All fonts of a file. One that lacks a table it needs is left out.
+    unsigned short addFileFont(unsigned char const* path);
+    unsigned short addFileFont(std::string const& path) { return addFileFont(reinterpret_cast<unsigned char const*>(path.c_str())); }
+    /// Throws the number 25 when the font lacks a table that it needs.
+    unsigned short addFacesFromFont(TTFFont*);
+    /// Not 0 when the options allow the font.
+    unsigned short checkForInclusion(TTFFont*);
+    unsigned int getNextFontId() { return m_nextFontId++; }
+    /// Stores a name as a font has it: UTF-16, big-endian, on platform 3; else a byte for each character, up to a zero.
+    static void copyName(
+        unsigned short platform, unsigned short encoding, GDIFONTINFOtag*, unsigned char const* name, unsigned short length);
+    /// Widens up to `limit` bytes and adds a terminator when there are fewer. Returns `to`.
+    static unsigned short* bytesToString(unsigned short* to, char const* text, unsigned int limit);
+
+    // For the users of the library, which doesn't look at them.
+    void getFontInfo(GDIFONTINFOtag* info) const { *info = m_fontInfo; }
+    void setTextMetrics(GDITEXTMETRICtag const* metrics) { m_textMetrics = *metrics; }
+    /// Returns 1.
+    unsigned short getTextMetrics(GDITEXTMETRICtag*) const;
+    /// Returns 0: strikes measure.
+    int getTextWidth(unsigned short const*, unsigned short) const { return 0; }
+
+    // Character sets of faces (FontLibraryCodePages.cpp)
+
+    /// Describes the face for one cmap record. 0 when its encoding isn't supported.
+    static unsigned short getFontInfo(GDIFONTINFOtag*, TTFFont*, unsigned short cmapIndex);
+    /// The character set of a cmap record; 0x30100 for one that isn't supported.
+    static unsigned int getSOEncoding(TTFFont*, unsigned short platform, unsigned short encoding);
+    /// That of a symbol font. 0 when the name isn't known.
+    static unsigned short getCharsetFromName(char const* familyName, unsigned int* charset);
+    /// Tells what a font with Unicode says of its languages. For version 0 of the table OS/2 the ranges stay as they are.
+    static unsigned int determineUnicodeCodePage(GDIFONTINFOtag*, TTFFont*, unsigned int* codePages1, unsigned int* codePages2,
+        unsigned int* ranges1, unsigned int* ranges2, unsigned int* ranges3, unsigned int* ranges4);
+    /// The character set of the first bit; 0 for one that has none.
+    static unsigned int unicodeToSOCharSet(unsigned int codePages1, unsigned int codePages2, unsigned int ranges1, unsigned int ranges2,
+        unsigned int ranges3, unsigned int ranges4);
+    /// Registers a face for each code page and each range of a font with Unicode. Returns the last one.
+    FontFace* enumerateUnicodeCodePages(GDIFONTINFOtag*, TTFFont*, int cmapIndex);
+
+    // The bits that get a face, in their order, ended by 0xFFFFFFFF.
+    static std::array<unsigned int, 16> const m_dwCodePageOneBits;
+    static std::array<unsigned int, 17> const m_dwCodePageTwoBits;
+    static std::array<unsigned int, 33> const m_dwUnicodeRangeOneBits;
+    static std::array<unsigned int, 33> const m_dwUnicodeRangeTwoBits;
+    static std::array<unsigned int, 33> const m_dwUnicodeRangeThreeBits;
+    static std::array<unsigned int, 28> const m_dwUnicodeRangeFourBits;
+
+    // Requests (FontLibraryRequest.cpp). These give null when they find nothing; those that take a request without `const` change it.
+
+    FontFace* findFontFace(GDIFONTINFOtag const*);
+    /// Clears what doesn't count for finding a face.
+    static void fixupInfo(GDIFONTINFOtag*);
+    FFINFO checkFontCache(GDIFONTINFOtag);
+    FontFace* findFontFaceHelper(GDIFONTINFOtag const*, short onlyByName, short anyStyle);
+    FontFace* checkAliases(GDIFONTINFOtag*);
+    FontFace* checkFontStack(GDIFONTINFOtag*, short anyStyle);
+    FontFace* checkDatabase(GDIFONTINFOtag*);
+    FontFace* checkDefaultFace(GDIFONTINFOtag*);
+    FontFace* getFirstFontFace();
+    /// 1 when the options allow the face.
+    unsigned short isUsable(FontFace*);
+    /// 1 when the face has this name, in whatever case.
+    static unsigned short isNameMatch(unsigned short const* name, FontFace*);
+    /// Compares with a name as a font has it.
+    static unsigned short isEqualIgnoreCase(
+        unsigned short const* name, unsigned char const* record, unsigned short length, unsigned short platform);
+    static unsigned short toUpperCase(unsigned short unit);
+
+    // Fonts in memory (FontLibraryMemory.cpp)
+
+    /// Registers a font that a document brings. Without an id, 0 or 0xFFFFFFFF, the library chooses one: documents with the same font then
+    /// share it. Returns 0; 15 without data or 48 when the id is taken, and the block stays the caller's; else it is the library's, also
+    /// when the font is refused: 25 for what is no font or lacks a table, 18 for one that gives no face. The block was made with array new.
+    unsigned int addMemoryFont(HVMEM__* data, unsigned int size, unsigned int* uniqueFontId, MEMFONTINFOtag*);
+    /// Removes the font with its faces and their strikes; 0xFFFFFFFE is any font that has an id. One that several documents share goes with
+    /// the last of them. Returns 1 when there was something to remove.
+    unsigned short removeFont(unsigned int uniqueFontId);
+    static unsigned int JoatHash(char const* text);
+
+private:
+    /// One bit for each way to find a face.
+    enum MatchFlags : unsigned int {
+        MATCH_DIRECTLY = 0x01, ///< also without a unique font id
+        MATCH_ALIASES = 0x02,
+        MATCH_STACKS = 0x04,
+        MATCH_ALIASES_IN_STACKS = 0x08,
+        MATCH_CANDIDATE = 0x20,
+        MATCH_DATABASE = 0x40,
+        MATCH_DEFAULT_FACE = 0x80,
+    };
+
+    FontLibrary(FONTOPTIONSOStag const& options, UQFontMap* tracker);
+    FontTrackerTTF& tracker() const { return static_cast<FontTrackerTTF&>(*m_tracker); }
+
+    /// The answer to a request that is new, `character` being what it requires.
+    FFINFO resolve(GDIFONTINFOtag wanted, unsigned short character);
+    FontFace* findSubstitute(GDIFONTINFOtag const& wanted);
+    FontFace* findLastResort(GDIFONTINFOtag wanted, unsigned short character);
+    /// The face, which learns how it was found. Null when the options don't allow it.
+    FontFace* ifUsable(FontFace*, UQFontFace::FontDiscoveryType);
+    /// What the substitution may choose from: the fonts as they were when it was first asked for this character set.
+    std::vector<AVAILABLEFONTtag> const& installedFonts(unsigned int charset);
+
+    /// The id of this font, which several documents may bring, or a free one.
+    unsigned int chooseUniqueFontId(HVMEM__* data, unsigned int size, MEMFONTINFOtag const*) const;
+    unsigned short forgetMemoryFont(unsigned int uniqueFontId);
+
+    GDITEXTMETRICtag m_textMetrics{};
+    GDIFONTINFOtag m_fontInfo{};
+    unsigned int m_nextFontId = 1;
+    FONTOPTIONSOStag m_options;
+    unsigned char m_hasAliases;
+    CoreFontStack m_fontStack;
+    unsigned int m_matchFlags = 0xFFFFFFFF;
+    UQFontMap* m_tracker;
+    unsigned char m_ownsTracker;
+    std::map<unsigned int, std::vector<AVAILABLEFONTtag>> m_charsetNames; ///< see installedFonts()
+    HashMap<GDIFONTINFOtag, FFINFO> m_requestCache;
+    std::map<unsigned int, unsigned int> m_memoryFontUses; ///< how often a font was brought, by unique font id
+
+    static constinit inline std::atomic<bool> s_databaseUnavailable = false;
+};
+
+}

@@ -1,0 +1,221 @@
+#include "rq_core/font/FontLibrary.h"
+#include "rq_core/font/tables/TTFTableCmap.h"
+#include "rq_core/font/tables/TTFTableName.h"
+#include "rq_core/font/tables/TTFTableOs2.h"
+#include "rq_core/win32v/rqcore/CharMapUtils.h"
+
+#include <algorithm>
+#include <bit>
+#include <span>
+
+namespace qel {
+
+namespace {
+
+constexpr unsigned int END = 0xFFFFFFFF;
+constexpr unsigned int NO_CHARSET = 0x30100;
+constexpr unsigned int OLD_UNICODE_CHARSET = 0x14B10000; ///< the font tells nothing of its languages
+constexpr unsigned int WESTERN = 0x14E40100;
+constexpr unsigned int SOME_SYMBOLS = 0x201B0100;
+constexpr unsigned int SYMBOL_CODE_PAGE = 0x80000000;
+
+struct BitCharset {
+    int bit;
+    unsigned int charset;
+};
+
+// What the bits of the table OS/2 stand for.
+
+constexpr BitCharset CODE_PAGES_1[] = {
+    {30, OEM_CHARSET},
+    {21, 0x15510000}, // Korean, Johab
+    {20, 0x13B60000}, // Chinese, traditional
+    {19, 0x13B50000}, // Korean, Wansung
+    {18, 0x13A80000}, // Chinese, simplified
+    {17, 0x13A40000}, // Japanese
+    {16, 0x136A0100}, // Thai
+    {7, 0x14E90100},  // Baltic
+    {6, 0x14E80100},  // Arabic
+    {5, 0x14E70100},  // Hebrew
+    {4, 0x14E60100},  // Turkish
+    {3, 0x14E50100},  // Greek
+    {2, 0x14E30100},  // Cyrillic
+    {1, 0x14E20100},  // Latin 2
+    {0, WESTERN},
+};
+constexpr BitCharset CODE_PAGES_2[] = {
+    {31, 0x11B50100}, // DOS 437
+    {30, 0x13520100}, // 850
+    {29, 0x12C40100}, // Arabic ASMO 708
+    {28, 0x12E10100}, // 737
+    {27, 0x13070100}, // 775
+    {26, 0x13540100}, // 852
+    {25, 0x13570100}, // 855
+    {24, 0x13590100}, // 857
+    {23, 0x135C0100}, // 860
+    {22, 0x135D0100}, // 861
+    {21, 0x135E0100}, // 862
+    {20, 0x135F0100}, // 863
+    {19, 0x13600100}, // 864
+    {18, 0x13610100}, // 865
+    {17, 0x13620100}, // 866
+    {16, 0x13650100}, // 869
+};
+constexpr BitCharset RANGES_1[] = {
+    {15, 0x81170100}, // Devanagari
+    {28, 0x81250100}, // Hangul Jamo
+};
+constexpr BitCharset RANGES_2[] = {
+    {20, 0x81480100}, // Hangul Compatibility Jamo
+    {24, 0x814C0000}, // Hangul syllables
+    {31, 0x815A0100}, // Arabic Presentation Forms-A
+};
+constexpr BitCharset RANGES_3[] = {
+    {3, 0x815F0100}, // Arabic Presentation Forms-B
+};
+constexpr std::span<BitCharset const> CHARSETS[] = {CODE_PAGES_1, CODE_PAGES_2, RANGES_1, RANGES_2, RANGES_3, {}};
+
+/// That of the first bit, in the order of the field's table, or 0.
+unsigned int charsetOf(std::size_t field, unsigned int bits)
+{
+    for (BitCharset const& row : CHARSETS[field]) {
+        if (bits >> row.bit & 1)
+            return row.charset;
+    }
+    return 0;
+}
+
+/// Each of the bits alone, from the lowest on, and the end.
+template<unsigned int BITS>
+consteval auto masksOf()
+{
+    std::array<unsigned int, std::popcount(BITS) + 1> masks{};
+    unsigned int left = BITS;
+    for (unsigned int& mask : masks) {
+        mask = left ? left & -left : END;
+        left &= left - 1;
+    }
+    return masks;
+}
+
+}
+
+constinit std::array<unsigned int, 16> const FontLibrary::m_dwCodePageOneBits = masksOf<0x403F00FF>();
+constinit std::array<unsigned int, 17> const FontLibrary::m_dwCodePageTwoBits = masksOf<0xFFFF0000>();
+constinit std::array<unsigned int, 33> const FontLibrary::m_dwUnicodeRangeOneBits = masksOf<0xFFFFFFFF>();
+constinit std::array<unsigned int, 33> const FontLibrary::m_dwUnicodeRangeTwoBits = masksOf<0xFFFFFFFF>();
+constinit std::array<unsigned int, 33> const FontLibrary::m_dwUnicodeRangeThreeBits = masksOf<0xFFFFFFFF>();
+constinit std::array<unsigned int, 28> const FontLibrary::m_dwUnicodeRangeFourBits = masksOf<0x07FFFFFF>();
+
+unsigned short FontLibrary::getFontInfo(GDIFONTINFOtag* info, TTFFont* font, unsigned short cmapIndex)
+{
+    constexpr short USUAL_SIZE = 10;
+    *info = {.charset = NO_CHARSET, .size = USUAL_SIZE};
+    if (!font)
+        return 0;
+    if (char const* const family = requiredTable(font->m_name).GetNameSB(TTFTableName::FAMILY))
+        setFaceName(info->faceName, family);
+    unsigned short platform, encoding;
+    if (requiredTable(font->m_cmap).GetPlatformEncoding(cmapIndex, platform, encoding))
+        info->charset = getSOEncoding(font, platform, encoding);
+    return info->charset != NO_CHARSET;
+}
+
+unsigned int FontLibrary::getSOEncoding(TTFFont* font, unsigned short platform, unsigned short encoding)
+{
+    constexpr unsigned int JOHAB = 0x15510000, SIMPLIFIED_CHINESE = 0x13A80000;
+    constexpr unsigned int OF_WINDOWS[] = {SOME_SYMBOLS, UNICODE_CHARSET, 0x13A40000, SIMPLIFIED_CHINESE, 0x13B60000, 0x13B50000, JOHAB};
+    bool const isOnlyOne = requiredTable(font->m_cmap).numTables == 1;
+    unsigned int charset = NO_CHARSET;
+    switch (platform) {
+    case 0: // Unicode
+        return isOnlyOne ? UNICODE_CHARSET : NO_CHARSET;
+    case 1: // Macintosh
+        if (encoding == 0)
+            return isOnlyOne ? OEM_CHARSET : NO_CHARSET;
+        return encoding == 3 ? JOHAB : encoding == 25 ? SIMPLIFIED_CHINESE : NO_CHARSET;
+    case 3: // Windows
+        if (encoding < std::size(OF_WINDOWS))
+            charset = OF_WINDOWS[encoding];
+        if (encoding == 0)
+            getCharsetFromName(requiredTable(font->m_name).GetNameSB(TTFTableName::FAMILY), &charset);
+        return charset;
+    default:
+        return NO_CHARSET;
+    }
+}
+
+unsigned short FontLibrary::getCharsetFromName(char const* familyName, unsigned int* charset)
+{
+    constexpr unsigned int UNKNOWN = 1;
+    unsigned int const found = CharMapUtils::getCharSetFromName(WString(familyName).value(), UNKNOWN);
+    if (found == UNKNOWN)
+        return 0;
+    *charset = found;
+    return 1;
+}
+
+unsigned int FontLibrary::determineUnicodeCodePage(GDIFONTINFOtag*, TTFFont* font, unsigned int* codePages1, unsigned int* codePages2,
+    unsigned int* ranges1, unsigned int* ranges2, unsigned int* ranges3, unsigned int* ranges4)
+{
+    TTFTableOs2 const& os2 = requiredTable(font->m_os2);
+    if (os2.version == 0)
+        return OLD_UNICODE_CHARSET;
+    *codePages1 = *codePages2 = *ranges1 = *ranges2 = *ranges3 = *ranges4 = 0;
+    if (!requiredTable(font->m_cmap).hasUnicode())
+        return 0;
+    if (os2.ulCodePageRange1 != SYMBOL_CODE_PAGE) {
+        *codePages1 = os2.ulCodePageRange1;
+        *codePages2 = os2.ulCodePageRange2;
+    }
+    *ranges1 = os2.ulUnicodeRange1;
+    *ranges2 = os2.ulUnicodeRange2;
+    *ranges3 = os2.ulUnicodeRange3;
+    *ranges4 = os2.ulUnicodeRange4;
+    return *codePages1 | *codePages2 | *ranges1 | *ranges2 | *ranges3 | *ranges4 ? UNICODE_CHARSET : 0;
+}
+
+unsigned int FontLibrary::unicodeToSOCharSet(unsigned int codePages1, unsigned int codePages2, unsigned int ranges1, unsigned int ranges2,
+    unsigned int ranges3, unsigned int ranges4)
+{
+    unsigned int const fields[] = {codePages1, codePages2, ranges1, ranges2, ranges3, ranges4};
+    for (std::size_t i = 0; i < std::size(fields); ++i) {
+        if (fields[i])
+            return charsetOf(i, fields[i]);
+    }
+    return 0;
+}
+
+FontFace* FontLibrary::enumerateUnicodeCodePages(GDIFONTINFOtag* info, TTFFont* font, int cmapIndex)
+{
+    auto const take = [&](unsigned int charset) {
+        info->charset = charset;
+        return tracker().takeFont(info, font, cmapIndex);
+    };
+    if (!font)
+        return take(info->charset);
+    unsigned int fields[6] = {};
+    unsigned int const charset
+        = determineUnicodeCodePage(info, font, &fields[0], &fields[1], &fields[2], &fields[3], &fields[4], &fields[5]);
+    if (charset != UNICODE_CHARSET)
+        return take(charset ? charset : WESTERN | THROUGH_UNICODE);
+
+    std::span<unsigned int const> const masks[] = {m_dwCodePageOneBits, m_dwCodePageTwoBits, m_dwUnicodeRangeOneBits,
+        m_dwUnicodeRangeTwoBits, m_dwUnicodeRangeThreeBits, m_dwUnicodeRangeFourBits};
+    bool hasAllCodePages = true;
+    FontFace* last = nullptr;
+    for (std::size_t i = 0; i < std::size(fields); ++i) {
+        for (unsigned int const mask : masks[i].first(masks[i].size() - 1)) {
+            if (fields[i] & mask)
+                last = take(charsetOf(i, mask) | THROUGH_UNICODE);
+            else if (i < 2)
+                hasAllCodePages = false;
+        }
+    }
+    if (hasAllCodePages)
+        return take(UNICODE_CHARSET);
+    // Bits that nobody knows are as good as none.
+    return last ? last : take(WESTERN | THROUGH_UNICODE);
+}
+
+}

@@ -1,0 +1,294 @@
+#include "rq_core/font/FontLibrary.h"
+
+#include "rq_core/font/FontFace.h"
+#include "rq_core/font/UQFontFaceWhite.h"
+#include "rq_core/util/ByteOrder.h"
+#include "rq_core/util/CharTypes.h"
+#include "rq_core/util/Utf16Literal.h"
+#include "rq_core/util/utf16_text.h"
+#include "rq_core/win32v/rqcore/CharMapUtils.h"
+#include "rq_core/win32v/rqcore/fs/font_substitution.h"
+#include "rq_core/win32v/rqcore/hash_tables.h"
+#include "rq_core/win32v/rqcore/vectors.h"
+
+#include <memory>
+
+namespace qel {
+
+namespace {
+
+/// Fonts have whatever they like there.
+bool isPrivate(unsigned short character)
+{
+    return character >= 0xE000 && character <= 0xF8FF;
+}
+
+/// Whether the answer to a request holds for one that also wants this character; 0 is none.
+bool serves(FFINFO const& answer, unsigned short character)
+{
+    return character == 0 || answer.face->isSymbolFont() || (answer.substituted && isPrivate(character))
+        || answer.face->hasCharacter(character);
+}
+
+}
+
+FontFace* FontLibrary::findFontFace(GDIFONTINFOtag const* request)
+{
+    unsigned short const character = request->requiredCharacter;
+    GDIFONTINFOtag key = *request;
+    fixupInfo(&key);
+    FFINFO answer = checkFontCache(key);
+    if (answer.face && !serves(answer, character)) {
+        key.requiredCharacter = character;
+        answer = checkFontCache(key);
+    }
+    if (!answer.face) {
+        answer = resolve(key, character);
+        m_requestCache.put(key, answer);
+    }
+    return answer.face;
+}
+
+void FontLibrary::fixupInfo(GDIFONTINFOtag* info)
+{
+    constexpr unsigned int FIRST_ENCODING_OF_UNICODE = 0x17D10000;
+    constexpr unsigned int LAST_ENCODING_OF_UNICODE = 0x17D70000;
+
+    setFaceName(info->faceName, FaceName(info->faceName));
+    info->unused132 = 0;
+    info->size = 0;
+    info->unused148 = 0;
+    info->unused152 = 0;
+    info->requiredCharacter = 0;
+    if ((info->charset >= FIRST_ENCODING_OF_UNICODE && info->charset <= LAST_ENCODING_OF_UNICODE) || info->charset == OEM_CHARSET)
+        info->charset = UNICODE_CHARSET;
+}
+
+FFINFO FontLibrary::checkFontCache(GDIFONTINFOtag key)
+{
+    FFINFO const* const answer = m_requestCache.find(key);
+    return answer ? *answer : FFINFO{};
+}
+
+FFINFO FontLibrary::resolve(GDIFONTINFOtag wanted, unsigned short character)
+{
+    FontFace* candidate = nullptr;
+    UQFontFace::FontDiscoveryType type = UQFontFace::NOT_CHOSEN;
+    bool const hasId = isUniqueFontId(wanted.uniqueFontId);
+    if (hasId || m_matchFlags & MATCH_DIRECTLY)
+        candidate = findFontFaceHelper(&wanted, 0, 0);
+    if (candidate) {
+        type = candidate->getFontDiscoveryType();
+        bool const isMeant = hasId || type == UQFontFace::EXACT_NAME || type == UQFontFace::NAME_IN_OTHER_STYLE;
+        if (isMeant && isUsable(candidate))
+            return {candidate, 0};
+    }
+
+    if (isPrivate(character))
+        wanted.requiredCharacter = 0;
+    FontFace* face = findSubstitute(wanted);
+    if (!face && m_matchFlags & MATCH_CANDIDATE)
+        face = ifUsable(candidate, type); // another search may have found it too
+    if (!face)
+        face = findLastResort(wanted, character);
+    if (!face)
+        face = getFirstFontFace();
+    return {face, 1};
+}
+
+FontFace* FontLibrary::findFontFaceHelper(GDIFONTINFOtag const* request, short onlyByName, short anyStyle)
+{
+    GDIFONTINFOtag wanted = *request;
+    wanted.charset = CharMapUtils::getUnknownCharSet(wanted.charset & ~THROUGH_UNICODE);
+    FontFace* face = isUniqueFontId(wanted.uniqueFontId) ? tracker().getUFIDMatch(&wanted) : nullptr;
+    if (!face)
+        face = tracker().getNameMatch(&wanted, anyStyle);
+    if (!face && !onlyByName)
+        face = tracker().getCharSetMatch(&wanted, anyStyle);
+    return face;
+}
+
+FontFace* FontLibrary::findSubstitute(GDIFONTINFOtag const& wanted)
+{
+    GDIFONTINFOtag request; // each search changes it
+    FontFace* face = nullptr;
+    if (m_matchFlags & MATCH_ALIASES)
+        face = checkAliases(&(request = wanted));
+    if (!face && m_matchFlags & MATCH_STACKS)
+        face = checkFontStack(&(request = wanted), 0);
+    if (!face && m_matchFlags & MATCH_DATABASE)
+        face = checkDatabase(&(request = wanted));
+    if (!face && m_matchFlags & MATCH_DEFAULT_FACE)
+        face = checkDefaultFace(&(request = wanted));
+    return face;
+}
+
+FontFace* FontLibrary::findLastResort(GDIFONTINFOtag wanted, unsigned short character)
+{
+    setFaceName(wanted.faceName, utf16<"stack_of_last_resort">);
+    wanted.charset = UNICODE_CHARSET;
+    GDIFONTINFOtag request = wanted;
+    FontFace* face = checkFontStack(&request, 0);
+    if (!face && character != 0)
+        face = checkFontStack(&(request = wanted), 1);
+    if (!face && character != 0) {
+        wanted.requiredCharacter = 0;
+        face = checkFontStack(&wanted, 1);
+    }
+    return ifUsable(face, UQFontFace::LAST_RESORT);
+}
+
+FontFace* FontLibrary::checkAliases(GDIFONTINFOtag* request)
+{
+    if (!m_hasAliases)
+        return nullptr;
+    FaceName const name(request->faceName);
+    for (int i = 0; void* const element = SPVectorElementAt(m_options.aliases, i); ++i) {
+        HVVECTOR__* const names = *static_cast<HVVECTOR__**>(element);
+        auto const nameAt = [=](int index) { return static_cast<unsigned short const*>(SPVectorElementAt(names, index)); };
+        if (!nameAt(0) || SPStringCompare(nameAt(0), name) != 0)
+            continue;
+        for (int j = 1; unsigned short const* const alias = nameAt(j); ++j) {
+            setFaceName(request->faceName, alias);
+            if (FontFace* const face = ifUsable(findFontFaceHelper(request, 1, 0), UQFontFace::ALIAS))
+                return face;
+        }
+    }
+    return nullptr;
+}
+
+FontFace* FontLibrary::checkFontStack(GDIFONTINFOtag* request, short anyStyle)
+{
+    unsigned short const** stack = m_fontStack.getStack(FaceName(request->faceName));
+    for (; stack && *stack; ++stack) {
+        setFaceName(request->faceName, *stack);
+        FontFace* face = findFontFaceHelper(request, 1, anyStyle);
+        if (!face && m_matchFlags & MATCH_ALIASES_IN_STACKS) {
+            if (FontFace* const alias = ifUsable(checkAliases(request), UQFontFace::ALIAS_IN_FONT_STACK))
+                return alias;
+        }
+        // Stacks have PostScript names, which belong to a single style: the family may have the wanted one.
+        bool const mayHaveBetter = face && face->getFontDiscoveryType() != UQFontFace::EXACT_NAME && face->hasWhiteInterface();
+        if (char const* const family = mayHaveBetter ? face->getFamilyName() : nullptr) {
+            setFaceName(request->faceName, family);
+            if (FontFace* const relative = findFontFaceHelper(request, 1, anyStyle))
+                face = relative;
+        }
+        if (ifUsable(face, UQFontFace::FONT_STACK))
+            return face;
+    }
+    return nullptr;
+}
+
+FontFace* FontLibrary::checkDatabase(GDIFONTINFOtag* request)
+{
+    if (s_databaseUnavailable.load(std::memory_order_relaxed))
+        return nullptr;
+    request->charset = CharMapUtils::getUnknownCharSet(request->charset & ~THROUGH_UNICODE);
+    std::unique_ptr<HVHASH__, unsigned int (*)(HVHASH__*)> const installed(SPHashCreate(SPKEY_WIDE), SPHashDestroy);
+    if (!installed)
+        return nullptr;
+    for (AVAILABLEFONTtag const& font : installedFonts(request->charset)) {
+        if (SPHashAddByString(installed.get(), font.faceName, &font, 0, nullptr) != 0)
+            return nullptr;
+    }
+    FONTMATCHtag match{};
+    unsigned int const result = Win32VFSFindFontSub(request, installed.get(), &match);
+    if (result == FS_OUT_OF_MEMORY || result == FS_NO_DATABASE)
+        s_databaseUnavailable.store(true, std::memory_order_relaxed);
+    if (result != FS_FOUND)
+        return nullptr;
+    setFaceName(request->faceName, match.font->faceName);
+    return ifUsable(findFontFaceHelper(request, 1, 0), UQFontFace::SUBSTITUTE);
+}
+
+std::vector<AVAILABLEFONTtag> const& FontLibrary::installedFonts(unsigned int charset)
+{
+    auto const known = m_charsetNames.find(charset);
+    if (known != m_charsetNames.end())
+        return known->second;
+    std::vector<AVAILABLEFONTtag> fonts;
+    tracker().m_faceMap.forEach([&](unsigned int, FontFace* face) {
+        GDIFONTINFOtag info{};
+        face->getFontInfo(&info);
+        if (isUniqueFontId(info.uniqueFontId) || (charset != UNICODE_CHARSET && (info.charset & ~THROUGH_UNICODE) != charset))
+            return;
+        FaceName const name(info.faceName);
+        // Most neighbours are faces of one font.
+        if (!fonts.empty() && SPStringCompare(fonts.back().faceName, name) == 0)
+            return;
+        SPStringCopy(fonts.emplace_back().faceName, name);
+    });
+    return m_charsetNames[charset] = std::move(fonts);
+}
+
+FontFace* FontLibrary::checkDefaultFace(GDIFONTINFOtag* request)
+{
+    setFaceName(request->faceName, FaceName(request->defaultFaceName));
+    return ifUsable(findFontFaceHelper(request, 1, 0), UQFontFace::DEFAULT_FACE);
+}
+
+FontFace* FontLibrary::getFirstFontFace()
+{
+    HashMapValueIterator<unsigned int, FontFace*> faces(tracker().m_faceMap);
+    if (!faces.hasNext())
+        return nullptr;
+    FontFace* const face = faces.next();
+    face->setFontDiscoveryType(UQFontFace::FIRST_FACE);
+    return face;
+}
+
+FontFace* FontLibrary::ifUsable(FontFace* face, UQFontFace::FontDiscoveryType type)
+{
+    if (!face || !isUsable(face))
+        return nullptr;
+    face->setFontDiscoveryType(type);
+    return face;
+}
+
+unsigned short FontLibrary::isUsable(FontFace* face)
+{
+    bool const mustBeEmbeddable = m_options.requireEmbeddable && !m_options.allowRestricted && face->hasFilePath();
+    return (!mustBeEmbeddable || face->isEmbeddable()) && (!m_options.requireInstallable || face->isInstallable())
+        && (!m_options.requirePreviewAndPrintable || face->isPreviewAndPrintable()) && (!m_options.requireEditable || face->isEditable())
+        && (!m_options.requireSystemInstalled || face->isSystemInstalled())
+        && (!m_options.requireMetricComplete || face->isMetricComplete()) && (!m_options.requireFilePath || face->hasFilePath());
+}
+
+unsigned short FontLibrary::isNameMatch(unsigned short const* name, FontFace* face)
+{
+    if (!name || *name == 0 || !face)
+        return 0;
+    UQFontFaceWhite* const white = face->getWhiteInterface();
+    unsigned short const platform = white ? white->getPlatform() : 0;
+    unsigned short length;
+    face->resetNameIter();
+    while (unsigned char const* const record = face->nextFontName(length)) {
+        if (isEqualIgnoreCase(name, record, length, platform))
+            return 1;
+    }
+    return 0;
+}
+
+unsigned short FontLibrary::isEqualIgnoreCase(
+    unsigned short const* name, unsigned char const* record, unsigned short length, unsigned short platform)
+{
+    constexpr unsigned short WINDOWS = 3;
+    unsigned int const unitSize = platform == WINDOWS ? 2 : 1;
+    unsigned int const count = length / unitSize;
+    if (!name || !record || count == 0 || count > FACE_NAME_UNITS || count != SPStringLength(name))
+        return 0;
+    for (unsigned int i = 0; i < count; ++i) {
+        unsigned short const unit = unitSize == 2 ? loadValue<unsigned short>(record + 2 * i, std::endian::big) : record[i];
+        if (toUpperCase(unit) != toUpperCase(name[i]))
+            return 0;
+    }
+    return 1;
+}
+
+unsigned short FontLibrary::toUpperCase(unsigned short unit)
+{
+    return upperCase(unit);
+}
+
+}

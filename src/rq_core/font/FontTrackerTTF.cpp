@@ -1,0 +1,76 @@
+#include "rq_core/font/FontTrackerTTF.h"
+
+#include "rq_core/font/FontFace.h"
+#include "rq_core/font/FontLibrary.h"
+#include "rq_core/font/FontStrike.h"
+#include "rq_core/font/UQFontFaceWhite.h"
+#include "rq_core/font/tables/TTFTableCmap.h"
+
+namespace qel {
+
+/// The face that the request names, unless it lacks the required character and another one has it.
+static FontFace* findFaceWithCharacter(FontLibrary& library, GDIFONTINFOtag const& request)
+{
+    GDIFONTINFOtag withoutCharacter = request;
+    withoutCharacter.requiredCharacter = 0;
+    FontFace* const named = library.findFontFace(&withoutCharacter);
+    unsigned short const character = request.requiredCharacter;
+    if (!named || character == 0 || named->hasCharacter(character))
+        return named;
+    // The search may come back to this face and tell it another way in which it was found.
+    auto const type = named->getFontDiscoveryType();
+    WString const name = named->getFontDiscoveryName();
+    FontFace* const other = library.findFontFace(&request);
+    if (other && other->hasCharacter(character))
+        return other;
+    named->setFontDiscoveryType(type);
+    named->setFontDiscoveryName(name.value());
+    return named;
+}
+
+FontStrike* FontTrackerTTF::provideFontStrike(GDIFONTINFOtag const* request)
+{
+    FontStrike* const strike = getFontStrike(request);
+    if (strike || !m_fontLibrary)
+        return strike;
+    return addStrikeOf(findFaceWithCharacter(*m_fontLibrary, *request), request);
+}
+
+FontFace* FontTrackerTTF::takeFont(GDIFONTINFOtag* request, TTFFont* font, int cmapIndex)
+{
+    if (!m_fontLibrary)
+        return nullptr;
+    unsigned int id = m_fontLibrary->getNextFontId();
+    while (peekFontFace(id)) // faces copied from other maps have brought their ids
+        id = m_fontLibrary->getNextFontId();
+    std::unique_ptr<FontFace> face(newFontFace(request, font, cmapIndex, static_cast<int>(id)));
+    if (!face)
+        return nullptr;
+    m_faceMap.put(face->getFontId(), face.get());
+    FontFace* const registered = face.release();
+    addFaceToHashes(request, registered);
+    return registered;
+}
+
+FontStrike* FontTrackerTTF::getStrikeFromFile(unsigned char const* path, short size)
+{
+    TTFFont* const font = m_fontLibrary ? m_fontCache->getFont(path, 0) : nullptr;
+    if (!font)
+        return nullptr;
+    constexpr unsigned short WINDOWS = 3, UNICODE = 1;
+    GDIFONTINFOtag info;
+    FontFace* face = nullptr;
+    unsigned short const count = requiredTable(font->m_cmap).numTables;
+    for (unsigned short i = 0; i < count; ++i) {
+        if (!FontLibrary::getFontInfo(&info, font, i))
+            continue;
+        face = takeFont(&info, font, i);
+        UQFontFaceWhite* const white = face ? face->getWhiteInterface() : nullptr;
+        if (white && white->getPlatform() == WINDOWS && white->getEncoding() == UNICODE)
+            break;
+    }
+    info.size = size;
+    return face ? newFontStrike(&info, face) : nullptr;
+}
+
+}

@@ -1,0 +1,209 @@
+#include "rq_core/font/TTFFont.h"
+#include "rq_core/font/tables/TTFTableHead.h"
+#include "rq_core/font/tables/TTFTableOs2.h"
+#include "rq_core/io/BinaryOutputStream.h"
+#include "rq_core/io/MemoryStreams.h"
+#include "rq_core/util/Deflater.h"
+
+#include <bit>
+#include <climits>
+
+// Each table comes after those whose results it needs: glyf says which glyphs there are, hmtx counts for hhea, and loca takes its offsets
+// from glyf.
+unsigned int const TTFFont::m_tableUpdateDependencies[]
+    = {tableTag("glyf"), tableTag("maxp"), tableTag("cmap"), tableTag("head"), tableTag("hmtx"), tableTag("hhea"), tableTag("name"),
+        tableTag("OS/2"), tableTag("post"), tableTag("vmtx"), tableTag("vhea"), tableTag("GDEF"), tableTag("loca"), 0};
+
+unsigned int TTFFont::write(qel::OutputStream& output, TTFFile::FileFormat format)
+{
+    TTFFileOpener const opener(m_file); // once for all tables
+    m_outputFormat = format;
+    if (unsigned int const result = update())
+        return result;
+    for (auto const& [tag, table] : m_tables) {
+        if (UpdateCompressedTableSize(table.get()) == 0 && table->m_directory.length > 0)
+            return qel::ERR_READ_OR_WRITE;
+    }
+    std::vector<unsigned char> const directory = format == TTFFile::FORMAT_WOFF ? woffDirectory() : plainDirectory();
+    qel::BinaryOutputStream stream(output);
+    qel::writeFully(stream, directory.data(), static_cast<unsigned int>(directory.size()));
+    return writeTables(stream);
+}
+
+unsigned int TTFFont::update()
+{
+    constexpr unsigned int FONT_CHECKSUM = 0xB1B0AFBA;
+    constexpr unsigned int ADJUSTMENT_OFFSET = 8;
+    TTFFileOpener const opener(m_file);
+    if (!opener || m_isUpdateBroken)
+        return qel::ERR_READ_OR_WRITE;
+    bool const isToBeSubset = m_isSubsettable && !(requiredTable(m_os2).fsType & TTFTableOs2::NO_SUBSETTING);
+    if (!isToBeSubset)
+        return 0;
+    if (!m_isSubset) {
+        if (unsigned int const result = subset())
+            return result;
+    }
+    // With checkSumAdjustment the words of the whole font add up to the same sum in each font. It counts as 0 while that is computed.
+    TTFTableHead& head = requiredTable(m_head);
+    if (unsigned int const result = head.update())
+        return result;
+    head.checkSumAdjustment = FONT_CHECKSUM - calcCheckSum();
+    head.patchBytes(ADJUSTMENT_OFFSET, head.checkSumAdjustment);
+    return 0;
+}
+
+unsigned int TTFFont::subset()
+{
+    requiredTable(m_head);
+    requiredTable(m_maxp);
+    requiredTable(m_glyf);
+    requiredTable(m_loca);
+    m_isUpdateBroken = true; // until all is done
+    std::vector<TTFTable*> tables;
+    for (unsigned int const* tag = m_tableUpdateDependencies; *tag; ++tag)
+        tables.push_back(getTable(*tag));
+    for (auto const& [tag, table] : m_tables)
+        tables.push_back(table.get());
+    for (TTFTable* const table : tables) {
+        unsigned int const result = table && table->m_dirty ? table->update() : 0;
+        if (result != 0)
+            return result;
+    }
+    m_isUpdateBroken = false;
+    m_isSubset = true;
+    return 0;
+}
+
+unsigned int TTFFont::calcCheckSum() const
+{
+    unsigned int sum = TTFTable::checksumOf(plainDirectory());
+    for (auto const& [tag, table] : m_tables)
+        sum += table->m_directory.checkSum;
+    return sum;
+}
+
+std::vector<unsigned char> TTFFont::plainDirectory() const
+{
+    std::vector<unsigned char> bytes;
+    TTFTableWriter writer(bytes);
+    auto const writeWord = [&](std::size_t value) { writer.write(static_cast<unsigned short>(value)); };
+    std::size_t const count = m_tables.size();
+    std::size_t const searched = std::bit_floor(std::max<std::size_t>(count, 1));
+    writer.write(m_version);
+    writeWord(count);
+    writeWord(16 * searched);
+    writeWord(static_cast<std::size_t>(std::countr_zero(searched)));
+    writeWord(16 * (count - searched));
+    unsigned int offset = static_cast<unsigned int>(12 + 16 * count);
+    for (auto const& [tag, table] : m_tables) {
+        TABLEDIRECTORY const& entry = table->m_directory;
+        writer.write(tag, entry.checkSum, offset, entry.length);
+        offset += paddedTableSize(entry.length);
+    }
+    return bytes;
+}
+
+std::vector<unsigned char> TTFFont::woffDirectory() const
+{
+    std::vector<unsigned char> bytes;
+    TTFTableWriter writer(bytes);
+    unsigned short const count = static_cast<unsigned short>(m_tables.size());
+    unsigned int plainSize = 12 + 16u * count;
+    unsigned int offset = 44 + 20u * count;
+    constexpr unsigned int LENGTH_OFFSET = 8;
+    constexpr unsigned int PLAIN_SIZE_OFFSET = 16;
+    writer.write(tableTag("wOFF"), m_version);
+    writer.writeZeros(4); // the file's length
+    writer.write(count);
+    writer.writeZeros(6);      // reserved, and the size of the plain font
+    writer.write(0x00010000u); // version 1.0
+    writer.writeZeros(20);     // neither metadata nor private data
+    for (auto const& [tag, table] : m_tables) {
+        TABLEDIRECTORY const& entry = table->m_directory;
+        writer.write(tag, offset, entry.outputCompressedLength, entry.length, entry.checkSum);
+        offset += paddedTableSize(entry.outputCompressedLength);
+        plainSize += paddedTableSize(entry.length);
+    }
+    writer.patch(LENGTH_OFFSET, offset);
+    writer.patch(PLAIN_SIZE_OFFSET, plainSize);
+    return bytes;
+}
+
+unsigned int TTFFont::writeTables(qel::BinaryOutputStream& stream)
+{
+    static constexpr unsigned char ZEROS[3] = {};
+    bool const isWoff = m_outputFormat == TTFFile::FORMAT_WOFF;
+    for (auto const& [tag, table] : m_tables) {
+        unsigned int const size = isWoff ? table->m_directory.outputCompressedLength : table->m_directory.length;
+        if (isWoff && !table->m_compressed.empty())
+            qel::writeFully(stream, table->m_compressed.data(), size);
+        else if (unsigned int const result = table->write(stream))
+            return result;
+        stream.write(ZEROS, static_cast<int>(paddedTableSize(size) - size));
+    }
+    return 0;
+}
+
+unsigned int TTFFont::UpdateCompressedTableSize(TTFTable* table)
+{
+    TABLEDIRECTORY& entry = table->m_directory;
+    if (m_outputFormat != TTFFile::FORMAT_WOFF)
+        return entry.length;
+    if (entry.outputCompressedLength != 0)
+        return entry.outputCompressedLength;
+    if (shouldCompress(entry.tag) && entry.length <= INT_MAX) {
+        std::vector<unsigned char> source;
+        auto const* const bytes = table->currentBytes(source);
+        if (!bytes)
+            return 0;
+        // Whatever doesn't fit here is not worth it.
+        std::vector<unsigned char> compressed(entry.length);
+        int const length = static_cast<int>(entry.length);
+        qel::Deflater& compressor = deflater(true);
+        compressor.setInput(bytes->data(), length);
+        compressor.finish();
+        compressed.resize(static_cast<std::size_t>(compressor.deflate(compressed.data(), length)));
+        if (compressor.finished() && compressed.size() < entry.length)
+            table->m_compressed = std::move(compressed);
+    }
+    entry.outputCompressedLength = table->m_compressed.empty() ? entry.length : static_cast<unsigned int>(table->m_compressed.size());
+    return entry.outputCompressedLength;
+}
+
+bool TTFFont::shouldCompress(unsigned int tag)
+{
+    static constexpr unsigned int TAGS[] = {tableTag("glyf"), tableTag("name"), tableTag("prep"), tableTag("cvt "), tableTag("fpgm")};
+    return std::find(std::begin(TAGS), std::end(TAGS), tag) != std::end(TAGS);
+}
+
+qel::Deflater& TTFFont::deflater(bool reset)
+{
+    if (!m_deflater)
+        m_deflater = std::make_unique<qel::Deflater>(qel::Deflater::DEFAULT_COMPRESSION, true);
+    else if (reset)
+        m_deflater->reset();
+    return *m_deflater;
+}
+
+unsigned int TTFFont::read(unsigned char* buffer, unsigned int size)
+{
+    constexpr unsigned int LEAST_BUFFER_SIZE = 32;
+    if (size < LEAST_BUFFER_SIZE)
+        return 0;
+    if (m_pulled.empty()) {
+        qel::DataBufferOutputStream font;
+        if (write(font, TTFFile::FORMAT_SFNT) != 0)
+            return 0;
+        unsigned int const fontSize = font.dataBufferSize() - 1; // it counts the zero behind the data
+        m_pulled.assign(font.dataBuffer(), font.dataBuffer() + fontSize);
+    }
+    size = static_cast<unsigned int>(std::min<std::size_t>(size, m_pulled.size() - m_pullPosition));
+    std::copy_n(m_pulled.begin() + static_cast<std::ptrdiff_t>(m_pullPosition), size, buffer);
+    m_pullPosition += size;
+    if (size == 0) {
+        std::vector<unsigned char>().swap(m_pulled);
+        m_pullPosition = 0;
+    }
+    return size;
+}

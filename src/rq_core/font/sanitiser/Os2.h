@@ -1,0 +1,24 @@
+#pragma once
+
+#include "rq_core/font/sanitiser/Table.h"
+#include "rq_core/font/tables/StandardFields.h"
+
+namespace qel::sanitiser {
+
+/// The check of an OS/2 table up to version 4. read() corrects its fields.
+class Os2 : public Table, public Os2Fields {
+public:
+    using Table::Table;
+    ~Os2() override;
+
+    int read() override;
+    int write(BinaryOutputStream&) override;
+
+private:
+    int readStyle();
+    int readCharacters();
+    int readExtensions();
+    void raiseToZero(short& field, char const* message);
+};
+
+}

@@ -1,0 +1,459 @@
+#include "rq_core/font/tables/TTFTableCmap.h"
+
+#include "rq_core/font/TTFFont.h"
+#include "rq_core/font/tables/TTFTableMaxp.h"
+#include "rq_core/font/tables/TTFTableOs2.h"
+#include "rq_core/win32v/rqcore/hash_tables.h"
+
+#include <bit>
+#include <utility>
+
+namespace {
+
+constexpr unsigned short MACINTOSH = 1;
+constexpr unsigned short WINDOWS = 3;
+constexpr unsigned short SYMBOL = 0;  // of Windows
+constexpr unsigned short UNICODE = 1; // of Windows
+
+constexpr unsigned int HEADER_SIZE = 4;
+constexpr unsigned int RECORD_SIZE = 8;
+constexpr unsigned int MOST_RECORDS = 64; // fonts have less than ten
+constexpr unsigned int MOST_SUBTABLE_BYTES = 0xFFFF;
+
+constexpr unsigned int LAST_CODE_POINT = 0x10FFFF;
+constexpr unsigned int CLOSING_CHARACTER = 0xFFFF; // of the segments of format 4
+constexpr unsigned int SYMBOL_BITS = 0xF000;       // symbol fonts have their characters here, in the private area
+constexpr unsigned int SYMBOL_CODE_PAGE = 0x80000000;
+
+constexpr unsigned int keyOf(unsigned short platform, unsigned short encoding)
+{
+    return 0x10000u * platform + encoding;
+}
+
+constexpr unsigned int MAIN_KEY = keyOf(WINDOWS, UNICODE);
+
+/// The same character inside or outside the private area. Only a symbol subtable has all of them in both.
+bool hasTwin(unsigned int character, bool isSymbol)
+{
+    return isSymbol || character < 0x0900 || (character >= 0xF000 && character < 0xF900);
+}
+
+bool comesFirst(CMAPMapping a, CMAPMapping b)
+{
+    return a.character < b.character;
+}
+
+bool fitsFormat0(std::vector<CMAPMapping> const& mappings)
+{
+    return std::all_of(mappings.begin(), mappings.end(), [](CMAPMapping m) { return m.character < 256 && m.glyph < 256; });
+}
+
+std::vector<unsigned char> format0(std::vector<CMAPMapping> const& mappings)
+{
+    constexpr unsigned short SIZE = 262;
+    std::vector<unsigned char> bytes;
+    TTFTableWriter writer(bytes);
+    writer.write(static_cast<unsigned short>(0), SIZE, static_cast<unsigned short>(0));
+    writer.writeZeros(SIZE - writer.size());
+    for (CMAPMapping const mapping : mappings)
+        writer.patch(6u + mapping.character, static_cast<unsigned char>(mapping.glyph));
+    return bytes;
+}
+
+struct CMAPSegment {
+    unsigned short start;
+    unsigned short end;
+    unsigned short delta; ///< from a character to its glyph
+};
+
+/// A segment is a run of characters whose glyphs are a run too, or, when they are listed, of any characters. Returns how many fit.
+std::size_t fillSegments(std::vector<CMAPSegment>& segments, std::vector<CMAPMapping> const& mappings, bool listsGlyphs)
+{
+    std::size_t size = 16 + 8; // with the closing segment
+    segments.clear();
+    for (std::size_t i = 0; i < mappings.size(); ++i) {
+        auto const [character, glyph] = mappings[i];
+        unsigned short const delta = static_cast<unsigned short>(listsGlyphs ? 0 : glyph - character);
+        bool const goesOn = !segments.empty() && character == segments.back().end + 1 && delta == segments.back().delta;
+        size += (goesOn ? 0 : 8) + (listsGlyphs ? 2 : 0);
+        if (size > MOST_SUBTABLE_BYTES)
+            return i;
+        if (goesOn)
+            segments.back().end = character;
+        else
+            segments.push_back({character, character, delta});
+    }
+    return mappings.size();
+}
+
+/// `reader` stands behind the language.
+void readFormat4(TTFTableReader reader, unsigned int length, CMAPGlyphs& glyphs)
+{
+    unsigned int const segmentCount = reader.read<unsigned short>() / 2;
+    reader.skip(6); // what helps to search
+    auto const ends = reader.readArray<unsigned short>(segmentCount);
+    reader.skip(2);
+    auto const starts = reader.readArray<unsigned short>(segmentCount);
+    auto const deltas = reader.readArray<unsigned short>(segmentCount);
+    auto const rangeOffsets = reader.readArray<unsigned short>(segmentCount);
+    auto const ids
+        = reader.readArray<unsigned short>(std::max(0, (static_cast<int>(length) - 16 - 8 * static_cast<int>(segmentCount)) / 2));
+    // The last segment that names a character wins, so they are entered from there on, and nothing is entered twice.
+    for (std::size_t i = rangeOffsets.size(); i-- > 0;) {
+        for (unsigned int c = starts[i]; c <= ends[i]; ++c) {
+            if (glyphs.has(c)) {
+                c = glyphs.nextUnmapped(c);
+                if (c > ends[i])
+                    break;
+            }
+            unsigned int id = c;
+            if (rangeOffsets[i] != 0) {
+                // The offset counts from its own place in front of the ids.
+                std::size_t const place = rangeOffsets[i] / 2 + (c - starts[i]) + i - segmentCount;
+                id = rangeOffsets[i] != 0xFFFF && place < ids.size() ? ids[place] : 0;
+            }
+            bool const isMissing = rangeOffsets[i] != 0 && id == 0;
+            glyphs.set(c, static_cast<unsigned short>(isMissing ? 0 : id + deltas[i]));
+        }
+    }
+}
+
+}
+
+unsigned int CMAPGlyphs::nextUnmapped(unsigned int character) const
+{
+    auto const* const found = static_cast<unsigned char const*>(std::memchr(&m_isMapped[character], 0, CHARACTER_COUNT - character));
+    return found ? static_cast<unsigned int>(found - m_isMapped.data()) : CHARACTER_COUNT;
+}
+
+TTFTableCmap* TTFTableCmap::New(TTFFont* font, TABLEDIRECTORY entry)
+{
+    std::unique_ptr<TTFTableCmap> table(new TTFTableCmap(font, entry));
+    table->ReadHeader();
+    return table.release();
+}
+
+TTFTableCmap* TTFTableCmap::New(TTFFont* font, HVHASH__* map)
+{
+    std::unique_ptr<TTFTableCmap> table(new TTFTableCmap(font, {tableTag("cmap")}));
+    table->Init(map);
+    return table.release();
+}
+
+void TTFTableCmap::ReadHeader()
+{
+    std::vector<unsigned char> const header = readPart(0, HEADER_SIZE + MOST_RECORDS * RECORD_SIZE);
+    TTFTableReader reader(header);
+    reader.read(version, numTables);
+    numTables = static_cast<unsigned short>(std::min<std::size_t>(numTables, reader.left() / RECORD_SIZE));
+    m_records.resize(numTables);
+    for (CMAPEncodingRecord& record : m_records)
+        reader.read(record.platformID, record.encodingID, record.offset);
+}
+
+CMAPEncodingTable* TTFTableCmap::subtable(unsigned short platform, unsigned short encoding)
+{
+    auto const found = m_subtables.find(keyOf(platform, encoding));
+    if (found != m_subtables.end() && found->second.isRead)
+        return found->second.glyphs ? &found->second : nullptr;
+    for (CMAPEncodingRecord const& record : m_records) {
+        // The first one that can be read counts.
+        if (record.platformID != platform || record.encodingID != encoding)
+            continue;
+        CMAPEncodingTable& table = m_subtables[keyOf(platform, encoding)];
+        readSubtable(table, record);
+        if (table.glyphs)
+            return &table;
+    }
+    return nullptr;
+}
+
+void TTFTableCmap::readSubtable(CMAPEncodingTable& table, CMAPEncodingRecord const& record) const
+{
+    std::vector<unsigned char> const bytes = readPart(record.offset, MOST_SUBTABLE_BYTES);
+    TTFTableReader reader(bytes);
+    table.isRead = !bytes.empty() || TTFFileOpener(m_file); // a file that can't be opened now may be there later
+    table.format = reader.read<unsigned short>();
+    unsigned int const length = reader.read<unsigned short>();
+    unsigned int const language = reader.read<unsigned short>();
+    bool const isKnown = table.format == 0 || table.format == 4 || table.format == 6;
+    if (bytes.empty() || !isKnown || (record.platformID == MACINTOSH && language != 0))
+        return;
+    auto glyphs = std::make_unique<CMAPGlyphs>();
+    if (table.format == 4) {
+        readFormat4(reader, length, *glyphs);
+    } else if (table.format == 6) {
+        unsigned int const first = reader.read<unsigned short>();
+        auto const ids = reader.readArray<unsigned short>(reader.read<unsigned short>());
+        for (unsigned int i = 0; i < ids.size() && first + i < CMAPGlyphs::CHARACTER_COUNT; ++i)
+            glyphs->set(first + i, ids[i]);
+    } else {
+        for (unsigned int c = 0; c < 256 && reader.left() > 0; ++c)
+            glyphs->set(c, reader.read<unsigned char>());
+    }
+    table.glyphs = std::move(glyphs);
+}
+
+std::optional<unsigned int> TTFTableCmap::glyphOf(CMAPEncodingTable const* table, unsigned int character) const
+{
+    unsigned int glyph;
+    unsigned short const* id;
+    if (m_fontCharMap && SPHashGetByLong(m_fontCharMap, static_cast<int>(character), &id) == 0)
+        glyph = *id;
+    else if (table && table->glyphs->has(character))
+        glyph = (*table->glyphs)[character];
+    else
+        return {};
+    return glyph < m_font->sourceGlyphCount() ? glyph : 0;
+}
+
+TTFTableCmap::Match TTFTableCmap::match(CMAPEncodingTable const& table, unsigned int character, bool isSymbol) const
+{
+    if (auto const glyph = glyphOf(&table, character))
+        return {character, *glyph, true};
+    unsigned int const twin = character ^ SYMBOL_BITS;
+    if (auto const glyph = hasTwin(character, isSymbol) ? glyphOf(&table, twin) : std::nullopt)
+        return {twin, *glyph, true};
+    return {character, 0, false};
+}
+
+unsigned int TTFTableCmap::GetGlyphIdForChar(unsigned int character, unsigned short platform, unsigned short encoding)
+{
+    return glyphOf(subtable(platform, encoding), character).value_or(0);
+}
+
+unsigned int TTFTableCmap::GetCharForGlyphId(unsigned int glyph, unsigned short platform, unsigned short encoding)
+{
+    CMAPEncodingTable* const table = subtable(platform, encoding);
+    if (!table)
+        return glyph;
+    std::vector<unsigned short>& characters = table->glyphCharacters;
+    if (characters.empty()) {
+        characters.resize(CMAPGlyphs::CHARACTER_COUNT);
+        for (unsigned int c = 0; c < CMAPGlyphs::CHARACTER_COUNT; ++c) {
+            if (table->glyphs->has(c))
+                characters[(*table->glyphs)[c]] = static_cast<unsigned short>(c);
+        }
+    }
+    return glyph < characters.size() ? characters[glyph] : 0;
+}
+
+bool TTFTableCmap::hasUnicode() const
+{
+    return std::any_of(m_records.begin(), m_records.end(),
+        [](CMAPEncodingRecord const& record) { return record.platformID == WINDOWS && record.encodingID == UNICODE; });
+}
+
+unsigned int TTFTableCmap::GetPlatformEncoding(unsigned short index, unsigned short& platform, unsigned short& encoding) const
+{
+    if (index >= m_records.size())
+        return 0;
+    platform = m_records[index].platformID;
+    encoding = m_records[index].encodingID;
+    return 1;
+}
+
+bool TTFTableCmap::isTakenAsSymbol(unsigned short platform, unsigned short encoding) const
+{
+    if (m_font->m_tamselFeatures)
+        return requiredTable(m_font->m_os2).ulCodePageRange1 == SYMBOL_CODE_PAGE;
+    return platform == WINDOWS && encoding == SYMBOL && m_font->m_isFromDisk;
+}
+
+unsigned int TTFTableCmap::SetUsedCharacter(unsigned short platform, unsigned short encoding, unsigned int character)
+{
+    CMAPEncodingTable* const table = subtable(platform, encoding);
+    if (!table || character > LAST_CODE_POINT)
+        return 1;
+    if (isTakenAsSymbol(platform, encoding))
+        character |= SYMBOL_BITS;
+    Match const found = match(*table, character, platform == WINDOWS && encoding == SYMBOL);
+    bool const isMapped = found.isFound || m_fontCharMap;
+    if (!m_font->subsetGlyphs().empty())
+        return isMapped ? 0 : 1;
+    if (!isMapped && character < CMAPGlyphs::CHARACTER_COUNT)
+        table->glyphs->set(character, 0);
+    table->usedCharacters.add(character);
+    m_font->useGlyph(static_cast<unsigned short>(found.glyph));
+    m_dirty = 1;
+    return isMapped ? 0 : 1;
+}
+
+std::vector<unsigned int> const& TTFTableCmap::GetUsedCharactersCodes()
+{
+    m_usedCharacters = {};
+    for (auto const& [key, table] : m_subtables) {
+        for (unsigned int const character : table.usedCharacters.sorted())
+            m_usedCharacters.add(character);
+    }
+    return m_usedCharacters.sorted();
+}
+
+unsigned int TTFTableCmap::GetHighLowUnicode(unsigned short* high, unsigned short* low) const
+{
+    *low = 32;
+    *high = 0xFFFF;
+    for (unsigned short const encoding : {SYMBOL, UNICODE}) {
+        auto const table = m_subtables.find(keyOf(WINDOWS, encoding));
+        if (table == m_subtables.end() || table->second.usedCharacters.isEmpty())
+            continue;
+        std::vector<unsigned int> const& used = table->second.usedCharacters.sorted();
+        *low = static_cast<unsigned short>(std::min(used.front(), 0xFFFFu));
+        *high = static_cast<unsigned short>(std::min(used.back(), 0xFFFFu));
+        return 1;
+    }
+    return 0;
+}
+
+unsigned int TTFTableCmap::setFontCharMap(HVHASH__* map)
+{
+    if (!map)
+        return 1;
+    m_fontCharMap = map;
+    return 0;
+}
+
+int TTFTableCmap::CompareEncodingRec(void const* a, void const* b)
+{
+    auto const& first = *static_cast<CMAPEncodingRecord const*>(a);
+    auto const& second = *static_cast<CMAPEncodingRecord const*>(b);
+    unsigned int const firstKey = keyOf(first.platformID, first.encodingID);
+    unsigned int const secondKey = keyOf(second.platformID, second.encodingID);
+    return (firstKey > secondKey) - (firstKey < secondKey);
+}
+
+unsigned int TTFTableCmap::update()
+{
+    if (!m_dirty)
+        return 0;
+    bool const isSymbolFont = requiredTable(m_font->m_os2).ulCodePageRange1 == SYMBOL_CODE_PAGE;
+    bool const hasOnlySymbols
+        = std::all_of(m_records.begin(), m_records.end(), [](CMAPEncodingRecord const& record) { return record.encodingID == 0; });
+
+    std::erase_if(m_subtables, [](auto const& entry) { return !entry.second.glyphs || entry.second.usedCharacters.isEmpty(); });
+    unsigned int mainSource = MAIN_KEY; // where the main subtable comes from
+    if (m_requireUnicodeMap && !m_subtables.empty() && m_subtables.count(MAIN_KEY) == 0) {
+        auto main = m_subtables.extract(m_subtables.begin());
+        mainSource = std::exchange(main.key(), MAIN_KEY);
+        m_subtables.insert(std::move(main));
+    }
+
+    std::map<unsigned int, std::vector<unsigned char>> written;
+    for (auto& [key, table] : m_subtables) {
+        unsigned int const source = key == MAIN_KEY ? mainSource : key;
+        bool const leavesPrivateArea = source != key && hasOnlySymbols && !isSymbolFont;
+        std::vector<CMAPMapping> const mappings = keptMappings(table, source == keyOf(WINDOWS, SYMBOL), leavesPrivateArea);
+        written[key] = table.format == 0 && source == key && fitsFormat0(mappings) ? format0(mappings) : FillFormat4Data(mappings);
+        // From now on the glyphs are those of the new table.
+        table.isRead = false;
+        table.glyphs.reset();
+        table.glyphCharacters.clear();
+    }
+    // Browsers refuse a font without any encoding.
+    if (written.empty())
+        written[MAIN_KEY] = FillFormat4Data({});
+    m_fontCharMap = nullptr;
+    keepSubtables(written);
+    return 0;
+}
+
+std::vector<CMAPMapping> TTFTableCmap::keptMappings(CMAPEncodingTable const& table, bool isSymbol, bool leavesPrivateArea) const
+{
+    std::vector<CMAPMapping> mappings;
+    for (unsigned int const used : table.usedCharacters.sorted()) {
+        Match const found = match(table, used, isSymbol);
+        unsigned int const character = leavesPrivateArea ? found.character & ~SYMBOL_BITS : found.character;
+        unsigned int const glyph = m_font->getNewGlyphID(found.glyph);
+        if (glyph != 0 && character < CLOSING_CHARACTER)
+            mappings.push_back({static_cast<unsigned short>(character), static_cast<unsigned short>(glyph)});
+    }
+    // Inside and outside the private area it may be the same character.
+    std::sort(mappings.begin(), mappings.end(), comesFirst);
+    auto const isSame = [](CMAPMapping a, CMAPMapping b) { return a.character == b.character; };
+    mappings.erase(std::unique(mappings.begin(), mappings.end(), isSame), mappings.end());
+    return mappings;
+}
+
+void TTFTableCmap::keepSubtables(std::map<unsigned int, std::vector<unsigned char>> const& subtables)
+{
+    std::vector<unsigned char> bytes;
+    TTFTableWriter writer(bytes);
+    writer.write(version, static_cast<unsigned short>(subtables.size()));
+    std::size_t offset = HEADER_SIZE + RECORD_SIZE * subtables.size();
+    for (auto const& [key, subtable] : subtables) {
+        writer.write(key, static_cast<unsigned int>(offset)); // platform and encoding
+        offset += subtable.size();
+    }
+    for (auto const& [key, subtable] : subtables)
+        writer.writeArray(subtable);
+    keepBytes(std::move(bytes));
+    ReadHeader();
+}
+
+std::vector<unsigned char> TTFTableCmap::FillFormat4Data(std::vector<CMAPMapping> mappings)
+{
+    // When there are too many segments, the glyphs stand in a list.
+    std::vector<CMAPSegment> segments;
+    std::size_t const fitting = fillSegments(segments, mappings, false);
+    bool const listsGlyphs = fitting < mappings.size() && fillSegments(segments, mappings, true) > fitting;
+    mappings.resize(fillSegments(segments, mappings, listsGlyphs));
+    segments.push_back({CLOSING_CHARACTER, CLOSING_CHARACTER, 1});
+
+    std::vector<unsigned char> bytes;
+    TTFTableWriter writer(bytes);
+    auto const writeWord = [&](std::size_t value) { writer.write(static_cast<unsigned short>(value)); };
+    std::size_t const count = segments.size();
+    std::size_t const searched = std::bit_floor(count);
+    writeWord(4);
+    writeWord(16 + 8 * count + (listsGlyphs ? 2 * mappings.size() : 0));
+    writeWord(0); // any language
+    writeWord(2 * count);
+    writeWord(2 * searched);
+    writeWord(static_cast<std::size_t>(std::countr_zero(searched)));
+    writeWord(2 * (count - searched));
+    for (CMAPSegment const& segment : segments)
+        writer.write(segment.end);
+    writeWord(0);
+    for (CMAPSegment const& segment : segments)
+        writer.write(segment.start);
+    for (CMAPSegment const& segment : segments)
+        writer.write(segment.delta);
+    std::size_t listed = 0;
+    for (std::size_t i = 0; i < count; ++i) {
+        bool const isListed = listsGlyphs && segments[i].start != CLOSING_CHARACTER;
+        writeWord(isListed ? 2 * (count - i + listed) : 0); // from here to the segment's first glyph
+        listed += segments[i].end - segments[i].start + 1u;
+    }
+    if (listsGlyphs) {
+        for (CMAPMapping const mapping : mappings)
+            writer.write(mapping.glyph);
+    }
+    return bytes;
+}
+
+void TTFTableCmap::Init(HVHASH__* map)
+{
+    keepSubtables({{MAIN_KEY, FillFormat4Data(MakeUnicodeCmap(map))}});
+    m_dirty = 1;
+}
+
+std::vector<CMAPMapping> TTFTableCmap::MakeUnicodeCmap(HVHASH__* map) const
+{
+    std::vector<CMAPMapping> mappings;
+    if (map) {
+        SPIter entries;
+        SPHashCreateIterator(map, &entries);
+        void* character;
+        unsigned short const* glyph;
+        while (SPIterNext(&entries, &character, &glyph) == 0) {
+            if (qel::handleNumber(character) < CLOSING_CHARACTER)
+                mappings.push_back({static_cast<unsigned short>(qel::handleNumber(character)), *glyph});
+        }
+        std::sort(mappings.begin(), mappings.end(), comesFirst);
+    } else {
+        unsigned int const glyphCount = m_font->m_maxp ? m_font->m_maxp->numGlyphs : 0;
+        for (unsigned int i = 0; i < glyphCount; ++i)
+            mappings.push_back({static_cast<unsigned short>(i), static_cast<unsigned short>(i)});
+    }
+    return mappings;
+}

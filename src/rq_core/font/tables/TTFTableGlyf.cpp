@@ -1,0 +1,199 @@
+#include "rq_core/font/tables/TTFTableGlyf.h"
+
+#include "rq_core/font/TTFFont.h"
+#include "rq_core/font/tables/TTFTableLoca.h"
+
+namespace {
+
+// Flags of a point.
+constexpr unsigned int X_IS_BYTE = 0x02;
+constexpr unsigned int Y_IS_BYTE = 0x04;
+constexpr unsigned int REPEATED = 0x08;
+constexpr unsigned int X_IS_SAME = 0x10;
+constexpr unsigned int Y_IS_SAME = 0x20;
+
+// Flags of a component.
+constexpr unsigned int ARGUMENTS_ARE_WORDS = 0x0001;
+constexpr unsigned int HAS_SCALE = 0x0008;
+constexpr unsigned int MORE_COMPONENTS = 0x0020;
+constexpr unsigned int HAS_TWO_SCALES = 0x0040;
+constexpr unsigned int HAS_MATRIX = 0x0080;
+constexpr unsigned int HAS_INSTRUCTIONS = 0x0100;
+
+/// How many bytes a coordinate takes.
+unsigned int coordinateSize(unsigned int flags, unsigned int isByte, unsigned int isSame)
+{
+    return flags & isByte ? 1 : flags & isSame ? 0 : 2;
+}
+
+}
+
+bool GlyfTableEntry::read(TTFTableReader& reader)
+{
+    dataLength = static_cast<unsigned int>(reader.left());
+    hasData = dataLength > 0;
+    reader.read(numberOfContours, xMin, yMin, xMax, yMax);
+    endPtsOfContours.clear();
+    instructions.clear();
+    flags.clear();
+    coordinates.clear();
+    components.clear();
+    bool const isSound = numberOfContours < 0 ? readComponents(reader) : numberOfContours == 0 || readContours(reader);
+    trailingCount = static_cast<unsigned int>(reader.left());
+    return isSound;
+}
+
+bool GlyfTableEntry::readContours(TTFTableReader& reader)
+{
+    std::size_t const contourCount = static_cast<std::size_t>(numberOfContours);
+    endPtsOfContours = reader.readArray<unsigned short>(contourCount);
+    if (endPtsOfContours.size() < contourCount || !std::is_sorted(endPtsOfContours.begin(), endPtsOfContours.end())
+        || endPtsOfContours.back() == 0xFFFF)
+        return false;
+
+    unsigned int const instructionCount = reader.read<unsigned short>();
+    instructions = reader.readArray<unsigned char>(instructionCount);
+    if (instructions.size() < instructionCount)
+        return false;
+
+    flags.resize(endPtsOfContours.back() + 1u);
+    std::size_t coordinateBytes = 0;
+    for (std::size_t point = 0; point < flags.size();) {
+        if (reader.left() == 0)
+            return false;
+        unsigned char const flag = reader.read<unsigned char>();
+        std::size_t const count = flag & REPEATED ? reader.read<unsigned char>() + 1u : 1;
+        if (count > flags.size() - point)
+            return false;
+        for (std::size_t const end = point + count; point < end; ++point)
+            flags[point] = flag;
+        coordinateBytes += count * (coordinateSize(flag, X_IS_BYTE, X_IS_SAME) + coordinateSize(flag, Y_IS_BYTE, Y_IS_SAME));
+    }
+    coordinates = reader.readArray<unsigned char>(coordinateBytes);
+    return coordinates.size() == coordinateBytes;
+}
+
+bool GlyfTableEntry::readComponents(TTFTableReader& reader)
+{
+    unsigned int componentFlags;
+    do {
+        if (reader.left() < 4)
+            return false;
+        componentFlags = reader.read<unsigned short>();
+        unsigned int const place = static_cast<unsigned int>(reader.position());
+        components.push_back({static_cast<unsigned short>(componentFlags), reader.read<unsigned short>(), place});
+        unsigned int const size = (componentFlags & ARGUMENTS_ARE_WORDS ? 4 : 2)
+            + (componentFlags & HAS_SCALE             ? 2
+                    : componentFlags & HAS_TWO_SCALES ? 4
+                    : componentFlags & HAS_MATRIX     ? 8
+                                                      : 0);
+        if (reader.left() < size)
+            return false;
+        reader.skip(size);
+    } while (componentFlags & MORE_COMPONENTS);
+    if (!(componentFlags & HAS_INSTRUCTIONS))
+        return true;
+    if (reader.left() < 2)
+        return false;
+    unsigned int const instructionCount = reader.read<unsigned short>();
+    instructions = reader.readArray<unsigned char>(instructionCount);
+    return instructions.size() == instructionCount;
+}
+
+TTFTableGlyf* TTFTableGlyf::New(TTFFont* font, TABLEDIRECTORY entry)
+{
+    return font->m_loca ? new TTFTableGlyf(font, entry) : nullptr;
+}
+
+unsigned int TTFTableGlyf::ReadGlyph(GlyfTableEntry& entry, unsigned short glyph)
+{
+    entry = {};
+    auto const range = m_font->m_loca ? m_font->m_loca->rangeOf(glyph) : std::nullopt;
+    if (!range)
+        return 0;
+    std::vector<unsigned char> const bytes = readPart(range->start, range->size);
+    TTFTableReader reader(bytes);
+    if (bytes.size() == range->size && (bytes.empty() || entry.read(reader)))
+        return 1;
+    entry = {};
+    return 0;
+}
+
+unsigned int TTFTableGlyf::PlayGlyfToBuffer(unsigned char* buffer, unsigned short glyph)
+{
+    auto const range = m_font->m_loca ? m_font->m_loca->rangeOf(glyph) : std::nullopt;
+    std::vector<unsigned char> const bytes = range ? readPart(range->start, range->size) : std::vector<unsigned char>();
+    std::copy(bytes.begin(), bytes.end(), buffer);
+    return static_cast<unsigned int>(bytes.size());
+}
+
+unsigned int TTFTableGlyf::update()
+{
+    if (!m_dirty || !m_font->subsetGlyphs().empty())
+        return 0;
+    TTFTableLoca& loca = requiredTable(m_font->m_loca);
+    loca.InitialRead();
+    TTFFileOpener const opener(m_file);
+    if (!opener || m_file->SeekToTable(&m_directory) != 0)
+        return qel::ERR_READ_OR_WRITE;
+
+    // Glyphs of a damaged font may overlap: together they take no more than the table had.
+    unsigned int const mostBytes = std::min(m_directory.length, loca.mostOffset());
+    std::vector<unsigned char> bytes;
+    std::vector<unsigned int> offsets = {0};
+    std::vector<std::size_t> componentPlaces;
+    GlyfTableEntry entry;
+    std::vector<bool> isNumbered(m_font->sourceGlyphCount());
+    std::vector<unsigned int> next = m_font->getUsedGlyphsSorted();
+    std::reverse(next.begin(), next.end()); // the last one is taken first
+    while (!next.empty()) {
+        unsigned int const glyph = next.back();
+        next.pop_back();
+        if (glyph >= isNumbered.size() || isNumbered[glyph])
+            continue;
+        isNumbered[glyph] = true;
+        m_font->addSubsetGlyph(static_cast<unsigned short>(glyph));
+        std::size_t const start = bytes.size();
+        auto const range = loca.rangeOf(glyph);
+        bool const fits = range && range->size <= mostBytes - start;
+        if (fits && !appendGlyph(range->start, range->size, bytes, entry))
+            return qel::ERR_READ_OR_WRITE;
+        if (bytes.size() > start) {
+            for (auto component = entry.components.rbegin(); component != entry.components.rend(); ++component) {
+                componentPlaces.push_back(start + component->place);
+                next.push_back(component->glyphIndex);
+            }
+        }
+        offsets.push_back(static_cast<unsigned int>(bytes.size()));
+    }
+
+    TTFTableWriter writer(bytes);
+    for (std::size_t const place : componentPlaces) {
+        unsigned int const glyph = TTFTableReader(bytes).at<unsigned short>(place);
+        writer.patch(place, static_cast<unsigned short>(m_font->getNewGlyphID(glyph)));
+    }
+    // Browsers refuse an empty table.
+    if (bytes.empty())
+        bytes.push_back(0);
+    keepBytes(std::move(bytes));
+    loca.setOffsets(std::move(offsets));
+    return 0;
+}
+
+/// Appends nothing for a glyph that isn't sound. False when the file doesn't deliver its bytes.
+bool TTFTableGlyf::appendGlyph(unsigned int offset, unsigned int size, std::vector<unsigned char>& bytes, GlyfTableEntry& entry)
+{
+    if (size == 0 || offset > m_directory.length || size > m_directory.length - offset)
+        return true;
+    std::size_t const start = bytes.size();
+    bytes.resize(start + size);
+    if (m_file->Seek(static_cast<int>(m_directory.offset + offset), TTFFile::FROM_START) != 0
+        || m_file->ReadDirect(&bytes[start], 1, size) < size)
+        return false;
+    TTFTableReader reader(&bytes[start], size);
+    if (entry.read(reader))
+        std::fill(bytes.end() - static_cast<std::ptrdiff_t>(reader.left()), bytes.end(), 0);
+    else
+        bytes.resize(start);
+    return true;
+}

@@ -1,0 +1,35 @@
+#pragma once
+
+#include "rq_core/font/tables/TTFTable.h"
+
+/// What horizontal lines of a font have in common. The fields are named as in the OpenType standard; InitialRead() reads them.
+class TTFTableHhea : public TTFTableParsed {
+public:
+    static TTFTableHhea* New(TTFFont*, TABLEDIRECTORY);
+
+    /// The table hmtx must have been updated: it sets numberOfHMetrics.
+    unsigned int update() override;
+
+    unsigned int version = 0;
+    short ascender = 0;
+    short descender = 0;
+    short lineGap = 0;
+    unsigned short advanceWidthMax = 0;
+    short minLeftSideBearing = 0;
+    short minRightSideBearing = 0;
+    short xMaxExtent = 0;
+    short caretSlopeRise = 0;
+    short caretSlopeRun = 0;
+    short caretOffset = 0;
+    short reserved1 = 0;
+    short reserved2 = 0;
+    short reserved3 = 0;
+    short reserved4 = 0;
+    short metricDataFormat = 0;
+    unsigned short numberOfHMetrics = 0;
+
+protected:
+    using TTFTableParsed::TTFTableParsed;
+    void readFields(TTFTableReader&) override;
+    void writeFields(TTFTableWriter&) const override;
+};

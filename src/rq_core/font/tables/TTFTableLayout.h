@@ -1,0 +1,71 @@
+#pragma once
+
+#include "rq_core/font/tables/LayoutCommon.h"
+
+/// What GPOS and GSUB have in common. New() reads the table into fields, and Read() plays it from them: what they hold stands where it
+/// stood, the rest is zeros. Not held are the filtering sets of marks, the parameters of features, and variations; so the font writer, the
+/// checksum and GetFontData() go by the bytes in the font's file. Nothing follows the new glyph ids of a subset: there the table names
+/// wrong glyphs.
+///
+/// What isn't wholly in the table is taken as absent. New() throws `std::bad_array_new_length` when a rule or a ligature has no glyphs.
+template<typename Subtable>
+class TTFTableLayout : public TTFTableParsed {
+public:
+    /// Computes the checksum and returns 0. The fields stay.
+    unsigned int Update()
+    {
+        TTFTableGeneric::ReadReset();
+        CalcChecksum();
+        return TTFTableGeneric::update();
+    }
+
+    unsigned int version = 0;
+    TableAt<ScriptListTable> scriptList;
+    TableAt<FeatureListTable> featureList;
+    TableAt<LookupListTable<Subtable>> lookupList;
+
+    void describe(auto& fields) { fields(version, scriptList, featureList, lookupList); }
+
+    // Each list with all that it refers to. The buffer is for the whole table.
+
+    void ReadScriptListTable() { readPart(scriptList); }
+    void ReadFeatureListTable() { readPart(featureList); }
+    void ReadLookupListTable() { readPart(lookupList); }
+    void WriteScriptListTable(unsigned char* buffer) const { writePart(scriptList, buffer); }
+    void WriteFeatureListTable(unsigned char* buffer) const { writePart(featureList, buffer); }
+    void WriteLookupListTable(unsigned char* buffer) const { writePart(lookupList, buffer); }
+    // The lookups come with their list, so these do the same again.
+    void ReadLookupTables() { ReadLookupListTable(); }
+    void WriteLookupTables(unsigned char* buffer) const { WriteLookupListTable(buffer); }
+
+    LAYOUT_STRUCTURE(ClassDefinitionTable, ReadClassDefinitionTable, WriteClassDefinitionTable);
+
+protected:
+    using TTFTableParsed::TTFTableParsed;
+    void readFields(TTFTableReader& reader) override
+    {
+        m_sourceSize = static_cast<unsigned int>(reader.size());
+        LayoutReader(reader).read(*this, 0, 0);
+    }
+    void writeFields(TTFTableWriter& writer) const override
+    {
+        std::vector<unsigned char> bytes(paddedTableSize(m_sourceSize));
+        LayoutWriter(bytes.data(), m_sourceSize).write(*this, 0, 0);
+        writer.writeBytes(bytes.data(), bytes.size());
+    }
+
+private:
+    template<typename Table>
+    void readPart(TableAt<Table>& place)
+    {
+        std::vector<unsigned char> const source = readSource();
+        LayoutReader(TTFTableReader(source)).readPlace(place, 0);
+    }
+    template<typename Table>
+    void writePart(TableAt<Table> const& place, unsigned char* buffer) const
+    {
+        LayoutWriter(buffer, m_directory.length).writePlace(place, 0);
+    }
+
+    unsigned int m_sourceSize = 0;
+};

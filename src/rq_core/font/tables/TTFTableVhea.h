@@ -1,0 +1,36 @@
+#pragma once
+
+#include "rq_core/font/tables/TTFTable.h"
+
+/// What vertical lines of a font have in common. The fields are named as in the OpenType standard. Fonts don't load this table by
+/// themselves, as TTFTableVmtx says.
+class TTFTableVhea : public TTFTableParsed {
+public:
+    static TTFTableVhea* New(TTFFont*, TABLEDIRECTORY);
+
+    /// The fields become what is written.
+    unsigned int Update() { return rebuild(); }
+
+    unsigned int version = 0;
+    short ascent = 0;
+    short descent = 0;
+    short lineGap = 0;
+    unsigned short advanceHeightMax = 0;
+    short minTopSideBearing = 0;
+    short minBottomSideBearing = 0;
+    short yMaxExtent = 0;
+    short caretSlopeRise = 0;
+    short caretSlopeRun = 0;
+    short caretOffset = 0;
+    short reserved1 = 0;
+    short reserved2 = 0;
+    short reserved3 = 0;
+    short reserved4 = 0;
+    short metricDataFormat = 0;
+    unsigned short numOfLongVerMetrics = 0;
+
+protected:
+    using TTFTableParsed::TTFTableParsed;
+    void readFields(TTFTableReader&) override;
+    void writeFields(TTFTableWriter&) const override;
+};

@@ -1,0 +1,45 @@
+#pragma once
+
+#include "rq_core/geometry/VectorShape.h"
+#include "rq_core/vector/MarkerPath.h"
+
+namespace qel {
+
+class Brush;
+class GdiLayer;
+class Pen;
+
+/// Draws markers and other shape programs on a layer: marker.render(renderer, x, y). Pen and brush, which may be null, are used whatever
+/// kind of marker it is; they and the layer must outlive the renderer. For many points keep one, which then needs no more memory.
+class MarkerToGdi : public VectorShapeRenderer {
+public:
+    MarkerToGdi(GdiLayer& layer, Pen const* pen, Brush const* brush);
+
+    void beginShape() override { }
+    /// Also draws a path that is still open.
+    void endShape() override { endPath(); }
+    void selectPen(int choice) override { m_penSelected = choice == 0; }
+    void setPenEndcap(UQPenEndcaptag) override { }
+    void setPenJoin(UQPenJointag) override { }
+    void selectBrush(int choice) override { m_brushSelected = choice == 0; }
+    void beginPath() override { m_path.begin(); }
+    void endPath() override;
+    void moveTo(int x, int y) override { m_path.moveTo(x, y); }
+    void lineTo(int x, int y) override;
+    void ellipse(int xRadius, int yRadius) override;
+    void ellipseTo(int x, int y) override;
+
+private:
+    Pen const* pen() const { return m_penSelected ? m_pen : nullptr; }
+    Brush const* brush() const { return m_brushSelected ? m_brush : nullptr; }
+    auto drawEllipse() const;
+
+    Pen const* m_pen;
+    Brush const* m_brush;
+    GdiLayer* m_layer;
+    bool m_penSelected = false;
+    bool m_brushSelected = false;
+    MarkerPath m_path;
+};
+
+}

@@ -1,0 +1,73 @@
+#pragma once
+
+#include "rq_core/win32v/rqcore/handle_pool.h"
+#include "rq_core/win32v/rqcore/output_solutions.h"
+#include "rq_core/win32v/rqcore/startup.h"
+
+#include <memory>
+
+// Native objects are those that an output solution makes and draws with.
+
+namespace qel {
+
+// Numbers that output solutions are called with.
+
+/// Whether the gaps of hatches, patterns, dashes and text are filled.
+enum BackgroundMode : int {
+    BACKGROUNDMODE_TRANSPARENT = 1,
+    BACKGROUNDMODE_OPAQUE = 2,
+};
+/// How pixels that are copied join those that are there.
+enum RasterOperation : unsigned int {
+    RASTEROPERATION_COPY = 0xCC0020,
+    RASTEROPERATION_XOR = 0x660046,
+    RASTEROPERATION_AND = 0x8800C6,
+};
+
+inline OutputVtable const& functionsOf(HVOUTPUT__* output)
+{
+    return *Win32VGetOutputVtable(output);
+}
+inline DCVtable const& functionsOf(HVDC__* dc)
+{
+    return *static_cast<DCVtable const*>(Win32VGetHandlePointerFunc(dc)->functions);
+}
+inline RegionVtable const& functionsOf(HVREGION__* region)
+{
+    return *static_cast<RegionVtable const*>(Win32VGetHandlePointerFunc(region)->functions);
+}
+
+/// For whatever may outlive an output solution: whether the one that had this handle in that run of the runtime is still there.
+inline bool isOutputThere(HVOUTPUT__* output, unsigned int run)
+{
+    return run == runtimeRun() && Win32VIsValidHandle(output, HANDLE_OUTPUT);
+}
+
+struct NativeDeleter {
+    HVOUTPUT__* output;
+
+    void operator()(void* object) const { functionsOf(output).GDIDeleteObject(output, object); }
+};
+
+/// Owns a pen, brush, bitmap or region: NativeOwner<HVPEN__> pen(handle, {output}).
+template<typename Handle>
+using NativeOwner = std::unique_ptr<Handle, NativeDeleter>;
+
+/// Selects a native object into a device context until the end of the scope.
+class NativeSelection {
+public:
+    NativeSelection(HVDC__* dc, void* object)
+        : m_dc(dc)
+        , m_replaced(functionsOf(dc).GDISelectObject(dc, object))
+    {
+    }
+    NativeSelection(NativeSelection const&) = delete;
+    NativeSelection& operator=(NativeSelection const&) = delete;
+    ~NativeSelection() { functionsOf(m_dc).GDISelectObject(m_dc, m_replaced); }
+
+private:
+    HVDC__* m_dc;
+    void* m_replaced;
+};
+
+}

@@ -1,0 +1,263 @@
+#include "rq_core/gdi/GdiBrush.h"
+#include "rq_core/gdi/NativeObject.h"
+#include "rq_core/gdi/Win32VLayer.h"
+#include "rq_core/geometry/coordinates.h"
+#include "rq_core/style/Pen.h"
+#include "rq_core/util/Geometry.h"
+#include "rq_core/util/Math.h"
+#include "rq_core/vector/VArc.h"
+
+#include <cmath>
+#include <memory>
+#include <numeric>
+#include <optional>
+
+namespace qel {
+
+namespace {
+
+/// What an outline covers around the line itself.
+GDIRECTtag outlineArea(GDIRECTtag const& shape, Pen const& pen)
+{
+    long long const width = std::max({pen.width(), pen.height(), 1});
+    long long margin = width / 2;
+    if (pen.endcap() == UQPENENDCAP_SQUARE)
+        margin = width;
+    if (pen.join() == UQPENJOIN_MITER)
+        margin = 5 * width; // Longer corners are cut off.
+    GDIRECTtag const area = ordered(shape);
+    return {moved(area.left, -margin), moved(area.top, -margin), moved(area.right, margin), moved(area.bottom, margin)};
+}
+
+/// An outline on the far edge of the bounding rectangle would be invisible: it moves to the last pixels before it.
+int keptInside(int coordinate, int last, int edge)
+{
+    return coordinate > last && coordinate <= edge ? last : coordinate;
+}
+
+}
+
+/// Ends every drawing operation: what it has selected goes, also after an exception.
+struct Win32VLayer::ObjectGuard {
+    Win32VLayer& layer;
+
+    ~ObjectGuard() { layer.restoreObjects(); }
+};
+
+/// While it lives everything is drawn half-transparent. Objects are selected anew in it.
+class Win32VLayer::Blend {
+public:
+    Blend(Win32VLayer& layer, GDIRECTtag const& area)
+        : m_layer(layer)
+        , m_area(area)
+    {
+        m_layer.restoreObjects();
+        m_layer.startAlphaBlend(area.left, area.top, area.right, area.bottom);
+    }
+    Blend(Blend const&) = delete;
+    Blend& operator=(Blend const&) = delete;
+    ~Blend()
+    {
+        m_layer.restoreObjects();
+        m_layer.endAlphaBlend(m_area.left, m_area.top, m_area.right, m_area.bottom);
+    }
+
+private:
+    Win32VLayer& m_layer;
+    GDIRECTtag m_area;
+};
+
+/// Calls `draw` with the pen selected. `areaOf` is asked only when it is half-transparent.
+template<typename AreaOf, typename Draw>
+void Win32VLayer::drawLine(Pen const* pen, AreaOf areaOf, Draw draw)
+{
+    ObjectGuard const guard{*this};
+    if (!selectPen(pen))
+        return;
+    std::optional<Blend> blend;
+    if (m_transparency) {
+        blend.emplace(*this, outlineArea(areaOf(), *pen));
+        selectPen(pen);
+    }
+    draw(functionsOf(m_currentDC), m_currentDC);
+}
+
+/// First the inside, then the outline.
+template<typename AreaOf, typename Fill, typename Draw>
+void Win32VLayer::drawShape(Pen const* pen, Brush const* brush, AreaOf areaOf, Fill fill, Draw drawOutline)
+{
+    ObjectGuard const guard{*this};
+    if (GdiBrush* const native = selectBrush(brush)) {
+        std::optional<Blend> blend;
+        if (m_transparency)
+            blend.emplace(*this, areaOf());
+        selectNullPen();
+        fill(*native);
+    }
+    drawLine(pen, areaOf, [&](DCVtable const& functions, HVDC__* dc) {
+        selectNullBrush();
+        drawOutline(functions, dc);
+    });
+}
+
+void Win32VLayer::line(int x1, int y1, int x2, int y2, Pen const* pen)
+{
+    drawLine(
+        pen,
+        [&] {
+            return GDIRECTtag{x1, y1, x2, y2};
+        },
+        [&](DCVtable const& functions, HVDC__* dc) {
+            functions.GDIMoveToEx(dc, x1, y1, nullptr);
+            functions.GDILineTo(dc, x2, y2);
+        });
+}
+
+void Win32VLayer::polyline(GDIPOINTtag const* points, unsigned int count, Pen const* pen)
+{
+    if (count == 0) {
+        restoreObjects();
+        return;
+    }
+    drawLine(
+        pen, [&] { return Geometry::boundsOf(points, count); },
+        [&](DCVtable const& functions, HVDC__* dc) {
+            selectNullBrush();
+            functions.GDIPolyline(dc, points, count);
+        });
+}
+
+/// The last column and row inside the bounding rectangle.
+GDIPOINTtag Win32VLayer::lastPixel() const
+{
+    GDIPOINTtag pixel{m_boundingRect.right, m_boundingRect.bottom};
+    m_mappingMode.LPtoDP(&pixel, 1);
+    pixel = {moved(pixel.x, -1), moved(pixel.y, -1)};
+    m_mappingMode.DPtoLP(&pixel, 1);
+    return pixel;
+}
+
+void Win32VLayer::rect(int left, int top, int right, int bottom, Pen const* pen, Brush const* brush)
+{
+    if (pen) {
+        GDIPOINTtag const last = lastPixel();
+        right = keptInside(right, last.x, m_boundingRect.right);
+        bottom = keptInside(bottom, last.y, m_boundingRect.bottom);
+    }
+    GDIPOINTtag const corners[] = {{left, top}, {right, top}, {right, bottom}, {left, bottom}};
+    polygon(corners, 4, pen, brush);
+}
+
+void Win32VLayer::poly(GDIPOINTtag const* points, unsigned int count, Pen const* pen)
+{
+    if (!pen)
+        return;
+    std::unique_ptr<GDIPOINTtag[]> const moved(new (std::nothrow) GDIPOINTtag[count]);
+    if (!moved)
+        return;
+    GDIPOINTtag const last = lastPixel();
+    for (unsigned int i = 0; i < count; ++i)
+        moved[i] = {keptInside(points[i].x, last.x, m_boundingRect.right), keptInside(points[i].y, last.y, m_boundingRect.bottom)};
+    polyline(moved.get(), count, pen);
+}
+
+void Win32VLayer::polygon(GDIPOINTtag const* points, unsigned int count, Pen const* pen, Brush const* brush)
+{
+    if (count == 0) {
+        restoreObjects();
+        return;
+    }
+    drawShape(
+        pen, brush, [&] { return Geometry::boundsOf(points, count); }, [&](GdiBrush& native) { native.fillPolygon(*this, points, count); },
+        [&](DCVtable const& functions, HVDC__* dc) { functions.GDIPolygon(dc, points, count); });
+}
+
+void Win32VLayer::polyPolygon(
+    GDIPOINTtag const* points, unsigned int const* counts, unsigned int polygonCount, Pen const* pen, Brush const* brush)
+{
+    if (polygonCount == 0) {
+        restoreObjects();
+        return;
+    }
+    drawShape(
+        pen, brush, [&] { return Geometry::boundsOf(points, std::accumulate(counts, counts + polygonCount, 0u)); },
+        [&](GdiBrush& native) { native.fillPolyPolygon(*this, points, counts, polygonCount); },
+        [&](DCVtable const& functions, HVDC__* dc) { functions.GDIPolyPolygon(dc, points, counts, polygonCount); });
+}
+
+void Win32VLayer::roundrect(int left, int top, int right, int bottom, int radiusX, int radiusY, Pen const* pen, Brush const* brush)
+{
+    drawShape(
+        pen, brush,
+        [&] {
+            return GDIRECTtag{left, top, right, bottom};
+        },
+        [&](GdiBrush& native) { native.fillRoundRect(*this, left, top, right, bottom, radiusX, radiusY); },
+        [&](DCVtable const& functions, HVDC__* dc) {
+            functions.GDIRoundRect(dc, left, top, right, bottom, moved(radiusX, radiusX), moved(radiusY, radiusY));
+        });
+}
+
+void Win32VLayer::circle(int centerX, int centerY, int radius, Pen const* pen, Brush const* brush)
+{
+    ellipse(centerX, centerY, radius, radius, pen, brush);
+}
+
+void Win32VLayer::ellipse(int centerX, int centerY, int radiusX, int radiusY, Pen const* pen, Brush const* brush)
+{
+    GDIRECTtag const box = VArc::rectAround({centerX, centerY}, radiusX, radiusY);
+    drawShape(
+        pen, brush, [&] { return box; }, [&](GdiBrush& native) { native.fillEllipse(*this, centerX, centerY, radiusX, radiusY); },
+        [&](DCVtable const& functions, HVDC__* dc) { functions.GDIEllipse(dc, box.left, box.top, box.right, box.bottom); });
+}
+
+void Win32VLayer::arc(VArc const& arc, Pen const* pen)
+{
+    drawLine(
+        pen, [&] { return arc.rect(); },
+        [&](DCVtable const&, HVDC__*) {
+            selectNullBrush();
+            drawArc(&DCVtable::GDIArc, arc);
+        });
+}
+
+void Win32VLayer::pie(VArc const& arc, Pen const* pen, Brush const* brush)
+{
+    drawShape(
+        pen, brush, [&] { return arc.rect(); }, [&](GdiBrush& native) { native.fillPie(*this, arc); },
+        [&](DCVtable const&, HVDC__*) { drawArc(&DCVtable::GDIPie, arc); });
+}
+
+void Win32VLayer::chord(VArc const& arc, Pen const* pen, Brush const* brush)
+{
+    drawShape(
+        pen, brush, [&] { return arc.rect(); }, [&](GdiBrush& native) { native.fillChord(*this, arc); },
+        [&](DCVtable const&, HVDC__*) { drawArc(&DCVtable::GDIChord, arc); });
+}
+
+void Win32VLayer::drawArc(ArcOperation operation, VArc const& arc)
+{
+    float const sweep = arc.sweep();
+    GDIRECTtag const& box = arc.rect();
+    GDIPOINTtag first = arc.startPoint();
+    GDIPOINTtag second = arc.endPoint();
+
+    // To the device two equal points mean the whole ellipse.
+    GDIPOINTtag ends[] = {first, second};
+    m_mappingMode.LPtoDP(ends, 2);
+    if (ends[0] == ends[1] && sweep != 0 && std::fabs(sweep) < Math::PI)
+        return;
+
+    if (sweep > 0 || (sweep == 0 && operation != &DCVtable::GDIArc))
+        std::swap(first, second);
+    (functionsOf(m_currentDC).*operation)(m_currentDC, box.left, box.top, box.right, box.bottom, first.x, first.y, second.x, second.y);
+}
+
+void Win32VLayer::invertRect(int left, int top, int right, int bottom)
+{
+    GDIRECTtag const rectangle{left, top, right, bottom};
+    functionsOf(m_currentDC).GDIInvertRect(m_currentDC, &rectangle);
+    restoreObjects();
+}
+
+}

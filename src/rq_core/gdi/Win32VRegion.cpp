@@ -1,0 +1,103 @@
+#include "rq_core/gdi/Win32VRegion.h"
+
+#include "rq_core/gdi/NativeObject.h"
+#include "rq_core/gdi/Win32VLayer.h"
+#include "rq_core/geometry/coordinates.h"
+
+#include <numeric>
+#include <utility>
+#include <vector>
+
+namespace qel {
+
+namespace {
+
+/// The points as the device has them: converted, unless they are that already.
+class DevicePoints {
+public:
+    DevicePoints(GdiLayer const& layer, GDIPOINTtag const* points, unsigned int count, bool isDevice)
+        : m_points(points)
+    {
+        if (isDevice)
+            return;
+        m_converted.resize(count);
+        layer.mappingMode().LPtoDP(points, m_converted.data(), static_cast<int>(count));
+        m_points = m_converted.data();
+    }
+    operator GDIPOINTtag const*() const { return m_points; }
+
+private:
+    GDIPOINTtag const* m_points;
+    std::vector<GDIPOINTtag> m_converted;
+};
+
+}
+
+Win32VRegion::Win32VRegion(Win32VLayer const& layer)
+    : m_output(layer.output())
+{
+}
+
+void Win32VRegion::reset()
+{
+    HVREGION__* const handle = std::exchange(m_handle, nullptr);
+    if (handle && isOutputThere(m_output, m_run))
+        functionsOf(m_output).GDIDeleteObject(m_output, handle);
+}
+
+void Win32VRegion::region(HVREGION__* other, GDICOMBINEMODE mode)
+{
+    if (!other)
+        return;
+    if (!m_handle)
+        m_handle = functionsOf(m_output).GDICreateRectRgn(m_output, 0, 0, 0, 0);
+    if (m_handle)
+        functionsOf(m_handle).GDICombineRgn(m_handle, other, m_handle, mode);
+}
+
+void Win32VRegion::region(GdiRegion& other, GDICOMBINEMODE mode)
+{
+    region(dynamic_cast<Win32VRegion&>(other).m_handle, mode);
+}
+
+void Win32VRegion::rect(GdiLayer& layer, int left, int top, int right, int bottom, GDICOMBINEMODE mode, bool isDevice)
+{
+    GDIRECTtag box{left, top, right, bottom};
+    if (!isDevice) {
+        layer.mappingMode().LPtoDP(&box);
+        box = ordered(box);
+    }
+    addRegion(functionsOf(m_output).GDICreateRectRgn(m_output, box.left, box.top, box.right, box.bottom), mode);
+}
+
+void Win32VRegion::polygon(
+    GdiLayer& layer, GDIPOINTtag const* points, unsigned int count, GDIPOLYFILLMODE fillMode, GDICOMBINEMODE mode, bool isDevice)
+{
+    HVDC__* const dc = dynamic_cast<Win32VLayer&>(layer).getDC();
+    functionsOf(dc).GDISetPolyFillMode(dc, fillMode);
+    DevicePoints const converted(layer, points, count, isDevice);
+    addRegion(functionsOf(m_output).GDICreatePolygonRgn(m_output, converted, count, fillMode), mode);
+}
+
+void Win32VRegion::polyPolygon(GdiLayer& layer, GDIPOINTtag const* points, unsigned int const* counts, unsigned int polygonCount,
+    GDIPOLYFILLMODE fillMode, GDICOMBINEMODE mode, bool isDevice)
+{
+    HVDC__* const dc = dynamic_cast<Win32VLayer&>(layer).getDC();
+    functionsOf(dc).GDISetPolyFillMode(dc, fillMode);
+    DevicePoints const converted(layer, points, std::accumulate(counts, counts + polygonCount, 0u), isDevice);
+    addRegion(functionsOf(m_output).GDICreatePolyPolygonRgn(m_output, converted, counts, polygonCount, fillMode), mode);
+}
+
+void Win32VRegion::addRegion(HVREGION__* handle, GDICOMBINEMODE mode)
+{
+    if (!handle)
+        return;
+    if (!m_handle) {
+        m_handle = handle;
+        return;
+    }
+    functionsOf(m_handle).GDICombineRgn(m_handle, handle, m_handle, mode);
+    functionsOf(m_output).GDIDeleteObject(m_output, handle);
+}
+
+}

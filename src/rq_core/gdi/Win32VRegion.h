@@ -1,0 +1,42 @@
+#pragma once
+
+#include "rq_core/gdi/GdiRegion.h"
+#include "rq_core/util/Handles.h"
+#include "rq_core/win32v/rqcore/startup.h"
+
+namespace qel {
+
+class Win32VLayer;
+
+/// A region of an output solution. Empty it has no native one, and clips nothing when it is set as clip region. It may outlive
+/// the output solution.
+class Win32VRegion : public GdiRegion {
+public:
+    explicit Win32VRegion(Win32VLayer const& layer);
+    Win32VRegion(Win32VRegion const&) = delete;
+    Win32VRegion& operator=(Win32VRegion const&) = delete;
+    ~Win32VRegion() override { reset(); }
+
+    void destroy() override { delete this; }
+    void reset() override;
+    void region(HVREGION__* other, GDICOMBINEMODE mode) override;
+    void region(GdiRegion& other, GDICOMBINEMODE mode) override;
+    // The first shape that an empty region takes in is taken as it is, whatever the mode.
+    void rect(GdiLayer& layer, int left, int top, int right, int bottom, GDICOMBINEMODE mode, bool isDevice) override;
+    void polygon(GdiLayer& layer, GDIPOINTtag const* points, unsigned int count, GDIPOLYFILLMODE fillMode, GDICOMBINEMODE mode,
+        bool isDevice) override;
+    void polyPolygon(GdiLayer& layer, GDIPOINTtag const* points, unsigned int const* counts, unsigned int polygonCount,
+        GDIPOLYFILLMODE fillMode, GDICOMBINEMODE mode, bool isDevice) override;
+    /// Takes over the native region.
+    virtual void addRegion(HVREGION__* handle, GDICOMBINEMODE mode);
+
+    /// Null when the region is empty.
+    HVREGION__* handle() const { return m_handle; }
+
+private:
+    HVOUTPUT__* m_output;
+    HVREGION__* m_handle = nullptr;
+    unsigned int m_run = runtimeRun();
+};
+
+}

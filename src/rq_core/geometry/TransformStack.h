@@ -1,0 +1,106 @@
+#pragma once
+
+#include "rq_core/geometry/Matrix.h"
+#include "rq_core/util/ArrayList.h"
+
+namespace qel {
+
+class TransformStack;
+
+/// Something that is drawn through transforms, such as a drawing with others inside.
+class TransformedObject {
+public:
+    virtual ~TransformedObject() = default;
+    virtual TransformStack const& transform() const = 0;
+};
+
+/// The transforms that a drawing call carries along. Each push adds a group, which the matching pop takes away, also when the group
+/// changes nothing. The newest applies first to a point; behind the oldest those of the outer object go on. One thread at a time.
+class TransformStack : public Object2, public TransformedObject {
+public:
+    TransformStack() = default;
+    /// Copies the transforms and shares the outer object.
+    TransformStack(TransformStack const& other);
+    TransformStack& operator=(TransformStack const& other);
+    ~TransformStack() override;
+    /// Takes all groups away.
+    void reset();
+
+    /// Where the transforms go on, or null. The object stays with the caller, must outlive the stack and its copies, and may not lead
+    /// back here.
+    void setOuter(TransformedObject const* outer) { m_outer = outer; }
+    /// Negative when coordinates grow to the left or upwards: what is pushed from now on turns the other way.
+    void setDirections(int x, int y);
+
+    int hashCode() const override;
+    bool equals(Object const& other) const override;
+    /// As a CSS transform, the outer objects' included: "translate(10px,0px) scale(2,2)".
+    String const& toString() const override;
+    /// A line for each matrix in the order of application; with `all` also for those behind one that ends the transform.
+    String const& toString(bool all, int indent) const;
+    /// The outer objects don't count.
+    bool equals(TransformStack const& other) const;
+    TransformStack const& transform() const override { return *this; }
+
+    /// A new matrix with the stack's directions; it belongs to the caller.
+    Matrix* createMatrix() const;
+
+    void pushIdentityTransform();
+    void pushTranslationTransform(int dx, int dy) { pushTranslationTransform(static_cast<float>(dx), static_cast<float>(dy)); }
+    void pushTranslationTransform(float dx, float dy);
+    void pushTranslationTransform(double dx, double dy) { pushTranslationTransform(static_cast<float>(dx), static_cast<float>(dy)); }
+    /// In tenths of a degree.
+    void pushRotationTransform(GDIPOINTtag const& centre, int angle);
+    void pushRotationTransform(GDIPOINTtag const& centre, float radians);
+    void pushRotationTransform(GDIPOINTtag const& centre, double radians) { pushRotationTransform(centre, static_cast<float>(radians)); }
+    void pushScaleTransform(GDIPOINTtag const& origin, float xFactor, float yFactor);
+    /// The matrix keeps its own directions. Names are for diagnostics and not kept.
+    void pushTransform(Matrix const& matrix, char const* name = nullptr);
+    /// All of the other stack's own transforms as one group.
+    void pushTransforms(TransformStack const& other, char const* name = nullptr);
+    /// The first record applies first to a point. It can also ask that what is drawn keeps its size and direction: then everything
+    /// around it only moves it.
+    void pushTransforms(SOTRANSFORMtag const* records, int count, char const* name = nullptr);
+    /// Returns how many matrices were in the group.
+    int popTransforms();
+
+    /// Whether points stay as they are, through the outer objects too.
+    bool isIdentity() const;
+    void transformPoint(int* x, int* y) const;
+    /// The same without cutting the result to whole numbers.
+    void transformPoint(float* x, float* y) const;
+    void transformPoint(double* x, double* y) const;
+    // In all of these `out` may be `in` itself.
+    void transformPoint(GDIPOINTtag const& in, GDIPOINTtag& out) const
+    {
+        out = in;
+        transformPoint(&out.x, &out.y);
+    }
+    void transformPoints(GDIPOINTtag const* in, GDIPOINTtag* out, int count, bool skipRotated = false) const;
+    void transformPoints(QELDPOINTtag const* in, QELDPOINTtag* out, int count) const;
+    /// The rectangle between two mapped corners, the upper left and the lower right one. A rotated rectangle reaches further.
+    void transformRect(GDIRECTtag const& in, GDIRECTtag& out) const;
+
+private:
+    template<typename AddMatrices>
+    void pushGroup(AddMatrices addMatrices);
+    template<typename SetUp>
+    void push(SetUp setUp);
+    template<typename SetUp>
+    void add(SetUp setUp);
+    void keepPosition();
+    void shrink(int count);
+    template<typename Visit>
+    void walk(Visit visit) const;
+    template<typename Number, typename Point>
+    void mapPoints(Point const* in, Point* out, int count, bool skipRotated) const;
+
+    /// Oldest first, and null between two groups. They are owned, and each changes something.
+    ArrayList<Matrix*> m_matrices;
+    int m_xDirection = 1;
+    int m_yDirection = 1;
+    bool m_identity = true; ///< There are no matrices.
+    TransformedObject const* m_outer = nullptr;
+};
+
+}

@@ -1,0 +1,42 @@
+#pragma once
+
+#include "rq_core/geometry/ShapeProgram.h"
+#include "rq_core/iface/SharedEnums.h"
+#include "rq_core/iface/SharedRecords.h"
+#include "rq_core/util/Object.h"
+
+namespace qel {
+
+/// Draws what a shape program says, one call for each record. A choice of 0 selects the pen or brush, any other none.
+class VectorShapeRenderer {
+public:
+    virtual ~VectorShapeRenderer() = default;
+    virtual void beginShape() = 0;
+    virtual void endShape() = 0;
+    virtual void selectPen(int choice) = 0;
+    virtual void setPenEndcap(UQPenEndcaptag endcap) = 0;
+    virtual void setPenJoin(UQPenJointag join) = 0;
+    virtual void selectBrush(int choice) = 0;
+    virtual void beginPath() = 0;
+    virtual void endPath() = 0;
+    virtual void moveTo(int x, int y) = 0;
+    virtual void lineTo(int x, int y) = 0;
+    virtual void ellipse(int xRadius, int yRadius) = 0;
+    virtual void ellipseTo(int x, int y) = 0;
+};
+
+/// A small shape that is kept as a program: a line end or a marker.
+class VectorShape : public Object2 {
+public:
+    /// Null when there is nothing to draw.
+    virtual VECTORSHAPEDEFtag const* shapeDef() const = 0;
+
+    /// Drives the renderer through the program, with all points moved by (dx, dy).
+    void render(VectorShapeRenderer& renderer, int dx, int dy) const;
+    /// Around the ends of all lines and the corners of ellipseTo(); an ellipse given by its radii doesn't count.
+    GDIRECTtag boundingBox() const;
+    /// The size of the bounding box, both edges included. Either pointer may be null.
+    void defaultSize(int* width, int* height) const;
+};
+
+}

@@ -1,0 +1,124 @@
+#pragma once
+
+#include "rq_core/iface/UQCSS.h"
+#include "rq_core/io/CSSStrings.h"
+#include "rq_core/util/ArrayList.h"
+#include "rq_core/util/String.h"
+
+namespace qel {
+
+class OutputStream;
+
+/// Writes a style sheet as text (CSS 2.1, 4.1), a rule set at a time. Names and values go out as they are; a property that needs them gets
+/// its variants for single browsers too. Calls out of order throw code 18 and write nothing.
+class CSSWriter : public UQCSS {
+public:
+    /// One declaration. Without an id it has a name of its own.
+    class Property {
+    public:
+        /// Null when the id is unknown.
+        char const* name() const;
+        void set(char const* name, char const* value, bool important, char const* comment);
+        void set(UQCSSPropertytag id, char const* value, bool important, char const* comment);
+        void reset() { set("", "", false, ""); }
+        bool isEmpty() const { return m_id == UQCSSPropertytag{} && m_name.length() == 0; }
+
+        // Both append to `out`. Only a declaration on a line of its own shows its comment.
+        void toString(String& out) const { toMultilineString(out, false); }
+        void toMultilineString(String& out, bool multiLine) const;
+
+    private:
+        UQCSSPropertytag m_id{};
+        String m_name;
+        String m_value;
+        bool m_important = false;
+        String m_comment;
+    };
+
+    /// Keeps its declarations for the next rule set, so that a style sheet needs no more of them than its largest one.
+    class Properties : public UQCSS::Properties {
+    public:
+        using UQCSS::Properties::add;
+        void add(char const* name, char const* value, bool important, char const* comment) override;
+        void add(UQCSSPropertytag property, char const* value, bool important, char const* comment) override;
+        void add(char const* name, UQCSSValuetag value, bool important, char const* comment) override;
+        void add(UQCSSPropertytag property, UQCSSValuetag value, bool important, char const* comment) override;
+        void add(char const* name, int value, bool important, char const* comment) override;
+        void add(UQCSSPropertytag property, int value, bool important, char const* comment) override;
+        void add(char const* name, float value, bool important, char const* comment) override;
+        void add(UQCSSPropertytag property, float value, bool important, char const* comment) override;
+        void add(char const* name, AbstractObject const& value, bool important, char const* comment) override;
+        void add(UQCSSPropertytag property, AbstractObject const& value, bool important, char const* comment) override;
+
+        /// The next declaration, to be set by the caller. It stays with the list.
+        Property* createProperty();
+        /// Adds the variants of the property after it; they have comments of their own.
+        void addProperty(UQCSSPropertytag property, char const* value, bool important, char const* comment);
+        /// The same when the name is known, whichever variant it is.
+        void addProperty(char const* name, char const* value, bool important, char const* comment);
+        void reset();
+        bool hasProperties() const { return m_slots.size() > 0 && !m_slots.get(0)->isEmpty(); }
+
+        // Both append to `out`, up to the first declaration without a name.
+        void toString(String& out) const { toMultilineString(out, false); }
+        void toMultilineString(String& out, bool multiLine) const;
+
+    private:
+        static char const* textOf(UQCSSValuetag value);
+        char const* textOf(int value);
+        char const* textOf(float value);
+        static char const* textOf(AbstractObject const& value);
+
+        OwningList<Property> m_slots;
+        int m_used = 0;
+        String m_number;
+    };
+
+    /// The stream stays with the caller. With `multiLine` every declaration has a line of its own and there are comments; else the text
+    /// is as short as can be.
+    CSSWriter(OutputStream& output, bool multiLine)
+        : m_output(output)
+        , m_multiLine(multiLine)
+    {
+    }
+    CSSWriter(CSSWriter const&) = delete;
+    CSSWriter& operator=(CSSWriter const&) = delete;
+
+    /// Closes the stream. A rule set that has not ended is lost.
+    void close();
+
+    void atRule(UQCSSAtRuletag rule, char const* value, bool quoted) override;
+    void atRule(char const* name, char const* value, bool quoted) override;
+    void start_atRule(UQCSSAtRuletag rule, char const* prelude, bool quoted) override;
+    void start_atRule(char const* name, char const* prelude, bool quoted) override;
+    void end_atRule() override;
+    void charset(char const* encoding) override { atRule("charset", encoding, true); }
+    void import(char const* url, char const* media) override;
+    void start_media(char const* media) override { start_atRule("media", media, false); }
+    void end_media() override { end_atRule(); }
+    UQCSS::Properties& start_page(char const* pageSelector) override;
+    void end_page() override;
+    UQCSS::Properties& start_font_face() override;
+    void end_font_face() override { end_page(); }
+    void css_namespace(char const* prefix, char const* uri) override;
+    void ignorableWhitespace(char const* text) override;
+    void comment(char const* text) override;
+    UQCSS::Properties& startRuleset(char const* selector) override;
+    void addSelector(char const* selector) override;
+    void endRuleset() override;
+
+private:
+    char const* either(char const* multiLine, char const* compact) const { return m_multiLine ? multiLine : compact; }
+    void writeAtRule(char const* name, char const* value, bool quoted, char const* end);
+    void writeText();
+    void write(AbstractString<char> const& text);
+
+    OutputStream& m_output;
+    bool m_multiLine;
+    /// What is written next. Between calls it holds the selectors of the open rule set, and nothing when there is none.
+    String m_text;
+    Properties m_properties;
+    int m_depth = 0;
+};
+
+}

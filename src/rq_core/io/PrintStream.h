@@ -1,0 +1,156 @@
+#pragma once
+
+#include "rq_core/io/Stream.h"
+#include "rq_core/util/Array.h"
+#include "rq_core/util/String.h"
+
+#include <atomic>
+#include <concepts>
+
+namespace qel {
+
+/// Prints texts, numbers and objects as 8-bit text on another stream, its target; without one everything is dropped.
+/// The target stays the caller's but is closed with the print stream, also when that is destroyed: declare it first.
+/// Threads may share a print stream if they may share its target; each print arrives there in one piece.
+class PrintStream : public OutputStream {
+public:
+    PrintStream() = default;
+    explicit PrintStream(OutputStream& target)
+        : m_target(&target)
+    {
+    }
+    PrintStream(PrintStream const&) = delete;
+    PrintStream& operator=(PrintStream const&) = delete;
+    ~PrintStream() override;
+
+    void close() override;
+    void flush() override;
+    void write(int byte) override;
+    void write(unsigned char const* data, int count) override;
+
+    // The structure of a dump, for subclasses that lay it out.
+    virtual void beginStream(char const*) { }
+    virtual void endStream() { }
+    virtual void beginBlock(bool /*ruled*/) { }
+    virtual void endBlock() { }
+
+    /// Flushes the old target and lets go of it, even if that fails. It stays open.
+    void setOutputStream(OutputStream* target);
+
+    /// "true" or "false".
+    void print(bool value);
+    void print(char c);
+    /// UTF-16 units are cut to their low byte. Texts leave out those that become zero; arrays keep them.
+    void print(unsigned short unit);
+    void print(char16_t unit) { print(static_cast<unsigned short>(unit)); }
+    void print(Array<char> const& text);
+    void print(Array<unsigned short> const& text);
+    void print(char const* text) { print(text, -1); }
+    void print(unsigned short const* text) { print(text, -1); }
+    /// With a `count` of -1 up to the terminator.
+    void print(char const* text, int count);
+    void print(unsigned short const* text, int count);
+    /// The object's toString().
+    void print(Object const& object);
+    void print(Object const* object);
+    void print(int value) { print(static_cast<long long>(value)); }
+    void print(unsigned int value) { print(value, 0, 10); }
+    void print(long long value);
+    /// Sizes, positions and whatever else has 64 bits.
+    template<std::integral Integer>
+    void print(Integer value) requires(sizeof(Integer) == sizeof(long long))
+    {
+        if constexpr (std::is_signed_v<Integer>)
+            print(static_cast<long long>(value));
+        else
+            print(static_cast<unsigned long long>(value), 0, 10);
+    }
+    /// At least `digits` digits, in radix 10 or 16; nothing in any other.
+    void print(unsigned long long value, int digits, int radix);
+    /// Fixed point with at most `precision` digits behind the point (-1: six), no trailing zeros. Never longer than 63 characters.
+    void print(float value, int precision = -1);
+    /// Never longer than 511.
+    void print(double value, int precision = -1);
+    /// Any other pointer would pass for a truth value.
+    void print(void const*) = delete;
+
+    /// `c` as often as `count` says.
+    void printIndent(int count, char c);
+
+    void println();
+    /// Prints as print() does with the same arguments, and ends the line.
+    template<typename... Arguments>
+    void println(Arguments const&... arguments)
+    {
+        print(arguments...);
+        println();
+    }
+
+    /// Whether the last text that was printed ended its line. Integers don't count.
+    bool isAtLineStart() const { return m_isAtLineStart.load(std::memory_order_relaxed); }
+
+private:
+    void writeText(char const* text, int count);
+    void printBytes(char const* text, int count);
+    void printUnits(unsigned short const* text, int count, bool withZeros);
+    void setAtLineStart(bool isAtLineStart) { m_isAtLineStart.store(isAtLineStart, std::memory_order_relaxed); }
+
+    std::atomic<bool> m_isAtLineStart = true;
+    OutputStream* m_target = nullptr;
+};
+
+/// Something that knows how to print itself: PSHex(flags, 8).print(stream).
+class PSPrintable {
+public:
+    virtual ~PSPrintable() = default;
+    virtual void print(PrintStream& stream) = 0;
+};
+
+/// At least `digits` hexadecimal digits; a negative value has eight.
+class PSHex : public PSPrintable {
+public:
+    PSHex(int value, int digits)
+        : m_value(value)
+        , m_digits(digits)
+    {
+    }
+    void print(PrintStream& stream) override;
+
+private:
+    int m_value;
+    int m_digits;
+};
+
+/// A colour word: red in the low byte, then green and blue. The high byte 1 makes it an index into a palette, 2 a colour from one.
+class PSRGB : public PSPrintable {
+public:
+    explicit PSRGB(unsigned int colour)
+        : m_colour(colour)
+    {
+    }
+    void print(PrintStream& stream) override;
+
+private:
+    unsigned int m_colour;
+};
+
+class PSNewline : public PSPrintable {
+public:
+    void print(PrintStream& stream) override;
+};
+
+/// Text as it would stand in C source, between `quote` characters unless that is zero.
+class PSEscape : public PSPrintable {
+public:
+    PSEscape(char const* text, char quote) { setValue(text, quote); }
+    PSEscape(Object const& object, char quote) { setValue(object.toString().value(), quote); }
+    PSEscape(unsigned short const* text, char quote);
+
+    void setValue(char const* text, char quote);
+    void print(PrintStream& stream) override;
+
+private:
+    String m_text;
+};
+
+}

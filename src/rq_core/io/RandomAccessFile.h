@@ -1,0 +1,119 @@
+#pragma once
+
+#include "rq_core/io/File.h"
+#include "rq_core/io/Stream.h"
+#include "rq_core/util/Array.h"
+#include "rq_core/util/ByteOrder.h"
+
+#include <cstdio>
+#include <memory>
+
+namespace qel {
+
+/// Reads and writes a file at any place; numbers have their most significant byte first. What the system refuses throws a
+/// UnixSystemException, a value that the file doesn't hold any more an EOFException.
+class RandomAccessFile : public Object, public SeekableIOStream, public StreamInfo {
+public:
+    /// Nothing is open yet.
+    RandomAccessFile() = default;
+    RandomAccessFile(File const& file, char const* mode) { openFile(file, mode); }
+    RandomAccessFile(WString const& path, char const* mode) { openFile(File(path), mode); }
+    ~RandomAccessFile() override;
+
+    /// Modes: "r" reads; "rw" also writes, and makes a missing file; "rws" and "rwd" also hand every write to the system at once.
+    /// None ever cuts a file: delete an old one first, or its end stays behind what is shorter. An object opens one file in its life, and a
+    /// failure counts.
+    void openFile(File const& file, char const* mode);
+
+    /// Where a full disk may show only now. Once something is lost, every call says so: the destructor of a stream above, which may have
+    /// written or closed, keeps silent.
+    void close() override;
+    /// Up to 16 MiB.
+    int available() override;
+    short read() override;
+    /// -1 at the end.
+    int read(unsigned char* buffer, int count) override;
+    /// Also back, and on behind the end.
+    int skip(int count) override;
+    void flush() override;
+    void write(int byte) override;
+    void write(unsigned char const* data, int count) override;
+    unsigned long long tell() override;
+    unsigned long long length() override;
+    unsigned long long seekFromStart(unsigned long long offset) override;
+    unsigned long long seekFromEnd(unsigned long long offset) override;
+    unsigned long long seekFromCurrent(int offset) override;
+    /// Stays after close().
+    File const* file() override { return m_file.get(); }
+
+    bool readBoolean() { return readByte() != 0; }
+    unsigned char readByte() { return readValue<unsigned char>(); }
+    unsigned short readChar() { return readValue<unsigned short>(); }
+    unsigned short readWord() { return readValue<unsigned short>(); }
+    short readShort() { return readValue<short>(); }
+    int readLong() { return readValue<int>(); }
+    long long readLongLong() { return readValue<long long>(); }
+    float readFloat() { return readValue<float>(); }
+    double readDouble() { return readValue<double>(); }
+    int read(Array<unsigned char>& array, int offset, int count);
+    void readFully(Array<unsigned char>& array) { readFully(array, 0, array.length()); }
+    void readFully(Array<unsigned char>& array, int offset, int count);
+    /// Appends the bytes up to a line feed, a carriage return or both; zero bytes are dropped.
+    void readLine(WString& line);
+    /// Returns how many bytes there were.
+    int skipBytes(int count);
+    /// Always throws.
+    void setLength(long long length);
+
+    void writeBoolean(bool value) { write(int{value}); }
+    void writeByte(unsigned char value) { write(int{value}); }
+    void writeChar(unsigned short value) { writeValue(value); }
+    void writeShort(short value) { writeValue(value); }
+    void writeLong(int value) { writeValue(value); }
+    void writeLongLong(long long value) { writeValue(value); }
+    void writeFloat(float value) { writeValue(value); }
+    void writeDouble(double value) { writeValue(value); }
+    /// The low byte of every unit.
+    void writeBytes(WString const& text);
+    void writeChars(WString const& text);
+
+private:
+    std::FILE* openStream() const;
+    std::FILE* streamInPlace();
+    long long streamPosition();
+    void checkWritten(bool isWritten);
+    void readAll(unsigned char* buffer, int count);
+    template<typename Value>
+    Value readValue();
+    template<typename Value>
+    void writeValue(Value value);
+    unsigned long long seek(long long offset, int origin);
+
+    std::unique_ptr<File> m_file;
+    std::FILE* m_stream = nullptr;
+    bool m_isWritten = false; ///< since the last flush or seek
+    bool m_isSynchronous = false;
+    int m_writeError = 0; ///< of a write that has failed
+    // Both -1 when not known. A seek back from what was just written only sets the target: the stream itself stays where it is until
+    // something is read, or written a second time.
+    long long m_streamPosition = -1;
+    long long m_target = -1;
+};
+
+template<typename Value>
+Value RandomAccessFile::readValue()
+{
+    unsigned char bytes[sizeof(Value)];
+    readAll(bytes, sizeof bytes);
+    return loadValue<Value>(bytes, std::endian::big);
+}
+
+template<typename Value>
+void RandomAccessFile::writeValue(Value value)
+{
+    unsigned char bytes[sizeof(Value)];
+    storeValue(bytes, value, std::endian::big);
+    write(bytes, sizeof bytes);
+}
+
+}

@@ -1,0 +1,162 @@
+#pragma once
+
+#include "rq_core/io/StreamAbilities.h"
+#include "rq_core/util/ArrayList.h"
+#include "rq_core/util/Timer.h"
+
+namespace qel {
+
+// Adapters change what a stream offers, not its bytes. None of them owns the stream it wraps.
+
+/// Offers every interface over any stream, and counts and times what goes through. What the stream can't do throws code 18.
+class TrackingIOAdapter : public SeekableIOStream, public StreamInfo {
+public:
+    /// Reads, writes and skips count when they have succeeded, the other calls when they begin.
+    struct Usage {
+        unsigned int readCalls = 0;
+        unsigned long long bytesRead = 0;
+        Timer readTimer;
+        /// With the calls of flush().
+        unsigned int writeCalls = 0;
+        unsigned long long bytesWritten = 0;
+        Timer writeTimer;
+        /// With the calls of skip().
+        unsigned int seekCalls = 0;
+        /// The calls of tell() and length().
+        unsigned int positionCalls = 0;
+    };
+
+    explicit TrackingIOAdapter(Stream& stream)
+        : m_wrapped(stream)
+    {
+    }
+
+    /// Closes the wrapped stream. Later calls still go there.
+    void close() override;
+    int available() override { return input().available(); }
+    short read() override;
+    int read(unsigned char* buffer, int count) override;
+    int skip(int count) override;
+    void flush() override;
+    void write(int byte) override;
+    void write(unsigned char const* data, int count) override;
+    unsigned long long tell() override { return seekable(m_usage.positionCalls).tell(); }
+    unsigned long long length() override { return seekable(m_usage.positionCalls).length(); }
+    unsigned long long seekFromStart(unsigned long long offset) override { return seekable(m_usage.seekCalls).seekFromStart(offset); }
+    unsigned long long seekFromEnd(unsigned long long offset) override { return seekable(m_usage.seekCalls).seekFromEnd(offset); }
+    unsigned long long seekFromCurrent(int offset) override { return seekable(m_usage.seekCalls).seekFromCurrent(offset); }
+    File const* file() override;
+
+    bool isOpen() const { return m_isOpen; }
+    /// Since the start or the last reset().
+    Usage const& usage() const { return m_usage; }
+    void reset() { m_usage = {}; }
+
+private:
+    InputStream& input() const;
+    OutputStream& output() const;
+    SeekableStream& seekable(unsigned int& calls) const;
+
+    StreamAbilities m_wrapped;
+    bool m_isOpen = true;
+    Usage m_usage;
+};
+
+/// Makes a stream seekable that can only be read forward: what was read from it stays in memory. Positions may lie beyond the end.
+class SeekableInputStreamAdapter : public SeekableInputStream {
+public:
+    /// With a `length` of 0 the source is read to its end when somebody asks for it. A source that ends earlier corrects it.
+    SeekableInputStreamAdapter(InputStream& source, unsigned long long length)
+        : m_source(&source)
+        , m_length(length)
+        , m_isLengthKnown(length != 0)
+    {
+    }
+
+    /// Closes the source.
+    void close() override { m_source->close(); }
+    int available() override;
+    short read() override;
+    /// -1 at the end.
+    int read(unsigned char* buffer, int count) override;
+    int skip(int count) override;
+    unsigned long long tell() override { return m_position; }
+    unsigned long long length() override;
+    unsigned long long seekFromStart(unsigned long long offset) override { return m_position = offset; }
+    // A place before the start is the start.
+    unsigned long long seekFromEnd(unsigned long long offset) override;
+    unsigned long long seekFromCurrent(int offset) override;
+
+private:
+    static constexpr unsigned long long BLOCK_SIZE = 16384;
+    struct BLOCKtag {
+        unsigned char bytes[BLOCK_SIZE];
+    };
+
+    /// As far as the length is known; it is when a read got nothing.
+    bool isAtEnd() const { return m_isLengthKnown && m_position >= m_length; }
+    int prepare(int count);
+    void readAhead(unsigned long long end);
+    void takeBytes();
+    unsigned char const* nextBytes() const;
+
+    InputStream* m_source;
+    unsigned long long m_length;
+    // How much the source has given. It is all in the blocks, each but the last one full.
+    unsigned long long m_taken = 0;
+    unsigned long long m_position = 0;
+    OwningList<BLOCKtag> m_blocks;
+    bool m_isLengthKnown;
+};
+
+class CreateOnWriteSeekableIOStream;
+
+/// Makes the stream behind a CreateOnWriteSeekableIOStream. Never delete through this interface.
+class CreateOnWriteCallback {
+public:
+    /// Null when there can't be one now; the next write asks again.
+    virtual SeekableIOStream* create(CreateOnWriteSeekableIOStream& stream) = 0;
+    /// Takes the stream back, which is closed by now.
+    virtual void release(CreateOnWriteSeekableIOStream& stream, SeekableIOStream* backing) = 0;
+
+protected:
+    ~CreateOnWriteCallback() = default;
+};
+
+/// A stream whose backing is made by the first write, so that an output without content leaves nothing behind. Until then it is
+/// empty, and what is written while there is no backing is dropped. Closing or destroying it closes the backing.
+class CreateOnWriteSeekableIOStream : public SeekableIOStream {
+public:
+    explicit CreateOnWriteSeekableIOStream(CreateOnWriteCallback& callback)
+        : m_callback(&callback)
+    {
+    }
+    CreateOnWriteSeekableIOStream(CreateOnWriteSeekableIOStream const&) = delete;
+    CreateOnWriteSeekableIOStream& operator=(CreateOnWriteSeekableIOStream const&) = delete;
+    ~CreateOnWriteSeekableIOStream() override;
+
+    /// For good: later writes are dropped.
+    void close() override;
+    int available() override { return m_backing ? m_backing->available() : 0; }
+    short read() override { return m_backing ? m_backing->read() : -1; }
+    int read(unsigned char* buffer, int count) override { return m_backing ? m_backing->read(buffer, count) : -1; }
+    int skip(int count) override { return m_backing ? m_backing->skip(count) : 0; }
+    void flush() override;
+    void write(int byte) override;
+    void write(unsigned char const* data, int count) override;
+    unsigned long long tell() override { return m_backing ? m_backing->tell() : 0; }
+    unsigned long long length() override { return m_backing ? m_backing->length() : 0; }
+    unsigned long long seekFromStart(unsigned long long offset) override { return m_backing ? m_backing->seekFromStart(offset) : 0; }
+    unsigned long long seekFromEnd(unsigned long long offset) override { return m_backing ? m_backing->seekFromEnd(offset) : 0; }
+    unsigned long long seekFromCurrent(int offset) override { return m_backing ? m_backing->seekFromCurrent(offset) : 0; }
+
+    /// Makes the backing now, unless it is there or the stream was closed.
+    void createStream();
+
+private:
+    CreateOnWriteCallback* m_callback;
+    SeekableIOStream* m_backing = nullptr;
+    bool m_mayCreate = true;
+};
+
+}

@@ -1,0 +1,36 @@
+#pragma once
+
+#include "rq_core/io/Stream.h"
+
+#include <memory>
+
+namespace qel {
+
+/// Breaks text into lines of at most `width` bytes, at blanks where it can. The destination stays the caller's, but close() closes it.
+class WordWrapOutputStream : public OutputStream {
+public:
+    WordWrapOutputStream(OutputStream& destination, int width);
+    WordWrapOutputStream(WordWrapOutputStream const&) = delete;
+    WordWrapOutputStream& operator=(WordWrapOutputStream const&) = delete;
+    ~WordWrapOutputStream() override;
+
+    void close() override;
+    /// Leaves the line that has not ended yet where it is.
+    void flush() override { m_destination->flush(); }
+    /// Writes that line too, without a line end.
+    void flushAll();
+    void write(int byte) override { put(static_cast<unsigned char>(byte)); }
+    void write(unsigned char const* data, int count) override;
+
+private:
+    void put(unsigned char byte);
+    void writeLine(int length);
+    void breakLine();
+
+    OutputStream* m_destination;
+    int m_width;
+    std::unique_ptr<unsigned char[]> m_line;
+    int m_length = 0;
+};
+
+}

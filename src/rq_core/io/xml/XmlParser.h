@@ -1,0 +1,108 @@
+#pragma once
+
+#include "rq_core/io/xml/XmlAttributesBuf.h"
+
+#include <vector>
+
+namespace qel {
+
+class XmlDataSink;
+
+/// How often something may stand in a document.
+enum XmlCardinalitytag : int {
+    XMLCARDINALITY_ONE = 1,
+    XMLCARDINALITY_ONE_OR_MORE = 2,
+    XMLCARDINALITY_ZERO_OR_ONE = 3,
+    XMLCARDINALITY_ZERO_OR_MORE = 4,
+};
+
+/// Reads an XML 1.0 document in UTF-8 and tells a sink what stands in it; with a writer as the sink that is a copy. Namespaces go
+/// through the sink's prefix mapper. There are no document types and no entities: in text "&" is an error, in attribute values it stays.
+class XmlParser {
+public:
+    /// The stream stays with the caller and is not closed.
+    explicit XmlParser(InputStream& input);
+    XmlParser(XmlParser const&) = delete;
+    XmlParser& operator=(XmlParser const&) = delete;
+    virtual ~XmlParser();
+
+    /// Reads the document that the parser was made for, up to the first thing behind the root element that can't stand there. Whatever is
+    /// wrong with it, or is refused by the sink while elements and texts are delivered, throws an XmlParserException.
+    void parseDocument(XmlDataSink& sink);
+
+protected:
+    enum ObjectType {
+        WHITESPACE = 1,
+        CHARACTER_DATA = 2,
+        COMMENT = 3,
+        PROCESSING_INSTRUCTION = 4,
+        CDATA_SECTION = 5,
+        XML_DECLARATION = 6,
+        DOCUMENT_TYPE = 7,
+        START_TAG = 13,
+        END_TAG = 14,
+    };
+
+    // The steps of the grammar. Each begins at the parser's position and moves it behind what it has read.
+    void parseRequiredProlog(XmlDataSink& sink);
+    void parseRequiredXmlDecl();
+    void parseRequiredVersionInfo();
+    void parseOptionalEncodingDecl() { parseOptionalDeclaration("encoding"); }
+    void parseOptionalSDDecl() { parseOptionalDeclaration("standalone"); }
+    void parseMisc(XmlDataSink& sink, XmlCardinalitytag cardinality);
+    void parseWhitespace(XmlDataSink& sink);
+    void parseComment(XmlDataSink& sink);
+    void parsePI();
+    void parseElement(XmlDataSink& sink);
+    void parseElementContent(XmlDataSink& sink);
+    void parseOptionalCharData(XmlDataSink& sink);
+    void parseCDATA(XmlDataSink& sink);
+    void parseAttribute();
+    /// What begins at the position; CHARACTER_DATA at the end of the document too.
+    ObjectType identifyNextObject();
+
+    // These leave the parser's position alone and return the one behind what they have read.
+    /// `prefix` and `colon` receive NO_POSITION when the name has none.
+    int parseQualifiedName(int position, int* prefix, int* colon, int* local);
+    int parseRequiredEq(int position);
+
+private:
+    static constexpr int NO_POSITION = XmlAttributesBuf::NO_POSITION;
+
+    using TextEvent = void (XmlDataSink::*)(unsigned short const* text, int length);
+
+    struct QualifiedName {
+        int prefix;
+        int colon;
+        int local;
+        int end;
+    };
+    struct Attribute {
+        QualifiedName name;
+        int value;
+        int valueEnd;
+    };
+
+    void parseOptionalDeclaration(char const* name);
+    void parseSection(XmlDataSink& sink, char const* start, char const* end, TextEvent event);
+    QualifiedName parseName();
+    bool parseAttributes();
+    void terminate(QualifiedName const& name);
+    void listAttributes(XmlPrefixMapper& mapper);
+    unsigned int uriIdOf(QualifiedName const& name, XmlPrefixMapper& mapper);
+    void parseEndTag(unsigned int uriId, unsigned short const* name, XmlPrefixMapper& mapper);
+    void deliverText(XmlDataSink& sink, TextEvent event, int begin, int end);
+    template<typename Event>
+    void deliver(int position, Event event);
+
+    XmlParserBuffer m_buffer;
+    int m_position = 0;
+    std::unique_ptr<XmlAttributesBuf> m_attributes;
+    /// Of the tag that is being read.
+    std::vector<Attribute> m_tagAttributes;
+    /// The local names of the open elements, each with its terminator.
+    std::vector<unsigned short> m_openNames;
+    int m_depth = 0;
+};
+
+}

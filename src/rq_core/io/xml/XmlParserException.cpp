@@ -1,0 +1,7 @@
+#include "rq_core/io/xml/XmlParserException.h"
+
+namespace qel {
+
+XmlParserException::~XmlParserException() = default;
+
+}

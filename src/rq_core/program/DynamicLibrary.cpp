@@ -1,0 +1,123 @@
+#include "rq_core/program/DynamicLibrary.h"
+
+#include "rq_core/util/Exception.h"
+#include "rq_core/util/StaticOrder.h"
+#include "rq_core/win32v/rqcore/CPPUtil.h"
+#include "rq_core/win32v/rqcore/unix_layer.h"
+
+#include <algorithm>
+#include <cerrno>
+
+namespace qel {
+
+namespace {
+
+[[gnu::init_priority(RQ_INIT_LIBRARIES)]] LastingObject<ArrayList<DynamicLibrary*>> s_libraries;
+
+}
+
+DynamicLibrary::DynamicLibrary(File const& file)
+    : m_file(file.path())
+    , m_handle(LoadLibrary(file))
+{
+}
+
+DynamicLibrary::~DynamicLibrary()
+{
+    if (isFromThisRun())
+        UnloadLibrary(m_handle);
+}
+
+bool DynamicLibrary::equals(Object const& other) const
+{
+    auto const* library = dynamic_cast<DynamicLibrary const*>(&other);
+    return library && m_file.equals(library->m_file);
+}
+
+String const& DynamicLibrary::toString() const
+{
+    return getToStringBuf().append("DynamicLibrary[").append(m_file.toString()).append(']');
+}
+
+Identifier const& DynamicLibrary::identifier()
+{
+    if (!m_identifier) {
+        loadVersionInfo();
+        m_identifier = std::make_unique<StaticIdentifier>(
+            m_file.name().toString(), m_versionTexts[NAME], m_versionTexts[DESCRIPTION], m_versionTexts[VERSION], m_versionTexts[COMPANY]);
+    }
+    return *m_identifier;
+}
+
+void* DynamicLibrary::LoadLibrary(File const& file)
+{
+    if (!file.isFile())
+        throw Exception(ERR_INVALID_ARGUMENT, "libPath must specify a library file");
+    errno = 0;
+    if (void* const handle = SNLoadLibrary(file.path().value()))
+        return handle;
+    // The loader has its own way to tell errors, and often leaves this one alone.
+    unsigned int const code = errno != 0 ? static_cast<unsigned int>(errno) : ERR_FAILED;
+    throw Exception(code, String("Unable to load library '").append(file.toString()).append('\''));
+}
+
+void DynamicLibrary::UnloadLibrary(void* handle)
+{
+    SNFreeLibrary(static_cast<HVLIBRARY__*>(handle));
+}
+
+void* DynamicLibrary::GetFunctionPointer(void* handle, File const&, char const* name)
+{
+    return SNGetProcAddress(static_cast<HVLIBRARY__*>(handle), name);
+}
+
+void DynamicLibrary::queryVersionValue(void*, unsigned short const*, unsigned int, WString& value)
+{
+    value.setLength(0);
+}
+
+unsigned int DynamicLibrary::loadResourceString(unsigned int, unsigned short* text, unsigned int size)
+{
+    if (size > 0)
+        *text = 0;
+    return 0;
+}
+
+unsigned int DynamicLibrary::loadMessageString(unsigned int, unsigned short*, unsigned int)
+{
+    return 0;
+}
+
+constinit ArrayList<DynamicLibrary*>& DynamicFunction::s_loadedLibraries = s_libraries.object;
+
+void* DynamicFunction::getFunctionPointer(File const& library, char const* function)
+{
+    ProcessLock const guard;
+    if (!library.isFile())
+        return nullptr;
+    auto const found = std::find_if(s_loadedLibraries.begin(), s_loadedLibraries.end(),
+        [&](auto* loaded) { return loaded->isFromThisRun() && loaded->file().equals(library); });
+    if (found != s_loadedLibraries.end())
+        return (*found)->queryFunction(function);
+    addOwned(s_loadedLibraries, std::make_unique<DynamicLibrary>(library));
+    CPPUtilRegisterDeinitFunction(DynamicFunctionDeinit);
+    return s_loadedLibraries.last()->queryFunction(function);
+}
+
+void* DynamicFunction::getFunctionPointer(WString const& library, char const* function)
+{
+    return getFunctionPointer(File(*File::getTechnologyDirectory(), library), function);
+}
+
+void DynamicFunction::cleanup()
+{
+    ProcessLock const guard;
+    deleteArrayListContents(s_loadedLibraries);
+}
+
+void DynamicFunctionDeinit()
+{
+    DynamicFunction::cleanup();
+}
+
+}

@@ -1,0 +1,73 @@
+#include "rq_core/program/SimpleLog.h"
+
+#include "rq_core/util/Exception.h"
+#include "rq_core/util/StaticOrder.h"
+
+#include <mutex>
+
+namespace qel {
+
+namespace {
+
+[[gnu::init_priority(RQ_INIT_TEXTS)]] LastingObject<String> s_lineEnd("\n");
+
+/// Before every line of a description but the first.
+constexpr char NEXT_LINE[] = "\n     ";
+
+}
+
+constinit String const& SimpleLog::LOG_LINEEND = s_lineEnd.object;
+
+SimpleLog::~SimpleLog() = default;
+
+template<typename Unit>
+void SimpleLog::write(tagUQLOGLEVEL level, Unit const* text)
+{
+    std::lock_guard const lock(m_mutex);
+    writeMessage(level, text, static_cast<unsigned int>(AbstractString<Unit>::lengthOf(text)));
+}
+
+template void SimpleLog::write(tagUQLOGLEVEL, char const*);
+template void SimpleLog::write(tagUQLOGLEVEL, unsigned short const*);
+
+void SimpleLog::logError(Exception& exception)
+{
+    logError(describe(exception).value());
+}
+
+String SimpleLog::describe(Exception const& exception)
+{
+    String text(exception.message());
+    if (exception.context().length() > 0)
+        text.append(NEXT_LINE).append(exception.context());
+    if (exception.file().length() > 0)
+        text.append(NEXT_LINE).append("Reported in: ").append(exception.file()).append(", line ").appendInteger(exception.line());
+    return text;
+}
+
+String SimpleLog::text() const
+{
+    std::lock_guard const lock(m_mutex);
+    return m_text;
+}
+
+String SimpleLog::takeText()
+{
+    std::lock_guard const lock(m_mutex);
+    return std::move(m_text);
+}
+
+void SimpleLog::writeMessage(tagUQLOGLEVEL, char const* text, unsigned int length)
+{
+    // A length beyond the range of int appends nothing.
+    m_text.append(text, static_cast<int>(length)).append('\n');
+}
+
+void SimpleLog::writeMessage(tagUQLOGLEVEL level, unsigned short const* text, unsigned int length)
+{
+    m_buffer.setLength(0);
+    m_buffer.appendLatin1(text, static_cast<int>(length));
+    writeMessage(level, m_buffer.value(), static_cast<unsigned int>(m_buffer.length()));
+}
+
+}

@@ -1,0 +1,96 @@
+#include "rq_core/program/TextLog.h"
+
+#include "rq_core/io/Closing.h"
+#include "rq_core/io/FileStreams.h"
+#include "rq_core/util/Date.h"
+#include "rq_core/util/UnixSystemException.h"
+
+#include <algorithm>
+#include <cerrno>
+#include <mutex>
+
+namespace qel {
+
+namespace {
+
+constexpr int PREFIX_LENGTH = 48;
+constexpr int INDENT = 20;
+
+/// '2026.12.19 09:05:03 '
+void appendStamp(String& text, _SYSTEMTIME const& time)
+{
+    text.appendInteger(time.year, 4).append('.').appendInteger(time.month, 2).append('.').appendInteger(time.day, 2).append(' ');
+    text.appendInteger(time.hour, 2).append(':').appendInteger(time.minute, 2).append(':').appendInteger(time.second, 2).append(' ');
+}
+
+}
+
+TextLog::TextLog(File const& directory, String const& prefix)
+    : m_directory(directory.absolute())
+    , m_prefix(prefix, 0, PREFIX_LENGTH)
+{
+}
+
+TextLog::~TextLog()
+{
+    quietly([this] { closeLogFile(); });
+}
+
+void TextLog::closeLogFile()
+{
+    std::lock_guard const lock(m_mutex);
+    if (!m_stream)
+        return;
+    m_year = m_month = m_day = -1;
+    std::unique_ptr<OutputStream> const stream = std::move(m_stream);
+    std::FILE* const file = std::exchange(m_file, nullptr);
+    // Every message was flushed, and its writer told if that failed. The next one must not suffer for it.
+    quietly([&] { stream->close(); });
+    std::fclose(file);
+}
+
+OutputStream& TextLog::getLogFile(_SYSTEMTIME& now)
+{
+    if (m_stream && m_day == now.day && m_month == now.month && m_year == now.year)
+        return *m_stream;
+    closeLogFile();
+    m_year = now.year;
+    m_month = now.month;
+    m_day = now.day;
+    String name(m_prefix);
+    name.appendInteger(m_year, 4).appendInteger(m_month, 2).appendInteger(m_day, 2).append(".log");
+    File const path(m_directory, name, false);
+    try {
+        m_directory.mkdirs();
+    } catch (Exception const&) {
+        // Then the file can't be opened either.
+    }
+    std::unique_ptr<std::FILE, int (*)(std::FILE*)> file(std::fopen(path.toString().value(), "abe"), std::fclose);
+    if (!file) {
+        int const error = errno;
+        throw UnixSystemException(error, String("Failed to open log file '").append(path.toString()).append('\''));
+    }
+    m_stream = std::make_unique<FileOutputStream>(file.get());
+    m_file = file.release();
+    return *m_stream;
+}
+
+void TextLog::writeMessage(tagUQLOGLEVEL, unsigned short const* text, unsigned int length)
+{
+    _SYSTEMTIME now;
+    Date().getLocalTime(now);
+    OutputStream& file = getLogFile(now);
+    m_buffer.setLength(0);
+    appendStamp(m_buffer, now);
+    unsigned short const* const end = text + length;
+    while (text != end) {
+        unsigned short const* const lineEnd = std::find(text, end, '\n');
+        m_buffer.setLength(m_buffer.length() + INDENT);
+        m_buffer.appendLatin1(text, static_cast<int>(lineEnd - text)).append('\n');
+        text = lineEnd == end ? end : lineEnd + 1;
+    }
+    file.write(m_buffer.bytes(), m_buffer.length());
+    file.flush();
+}
+
+}

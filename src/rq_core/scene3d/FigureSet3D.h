@@ -1,0 +1,101 @@
+#pragma once
+
+#include "rq_core/scene3d/Extents3D.h"
+#include "rq_core/util/Object.h"
+
+#include <memory>
+
+struct GDIRECTtag;
+
+namespace qel {
+
+class Figure3D;
+class Scene3D;
+class TransformStack;
+class UQText;
+class UQVect;
+
+/// The figures of a scene in drawing order. The scene must outlive the set, and figures that leave it must not be drawn any more.
+///
+/// A projection takes out for good what can't be seen: a new view needs a new set.
+class FigureSet3D : public Object2 {
+public:
+    /// All figures that are in the scene now, in its order.
+    explicit FigureSet3D(Scene3D& scene);
+    FigureSet3D(FigureSet3D const&) = delete;
+    FigureSet3D& operator=(FigureSet3D const&) = delete;
+
+    /// Draws the figures, as lines and polygons, as large as they fit into the middle of the rectangle.
+    virtual void render(GDIRECTtag const& rect, UQVect& vect, UQText& text);
+    virtual String const& toString(bool aligned) const;
+    String const& toString() const override { return toString(false); }
+
+    // As the boxes of objects, these are computed once and then on demand.
+
+    Extents3D const& worldExtents(bool recalculate) const;
+    Extents3D const& alignedExtents(bool recalculate) const;
+    /// For whoever has moved the aligned points: the next one who asks gets a new box.
+    void forgetAlignedExtents() { m_alignedExtents.reset(); }
+
+    /// Closes the gaps that removed figures left.
+    void compact();
+    /// Draws the figures that lie farther off first, by their distances alone: fast, and right for figures that don't overlap in depth.
+    void zsort();
+    /// Draws everything behind what covers it, and cuts figures where they cross. The pieces take their place in the scene, so other sets
+    /// of the scene are no longer good. When it fails, the set has lost the figures that were cut.
+    void bspSort();
+    /// Outlines a box in red.
+    void renderExtentsBox(Extents3D const& box, TransformStack const* stack, UQVect& vect);
+    /// Sorts `figures` from `first` to `last`, both included, as zsort() does. `scratch` has room for half of them and one more.
+    void mergeSort(Figure3D** figures, Figure3D** scratch, int first, int last);
+
+    Scene3D& scene() const { return *m_scene; }
+    /// How many figures there are.
+    int count() const { return m_count; }
+    /// How many places; those without a figure are null.
+    int slots() const { return m_slots; }
+    Figure3D* const* figures() const { return m_figures.get(); }
+
+private:
+    friend class FigureIterator;
+
+    Extents3D const& addUp(Extents3D& sum, bool recalculate, Extents3D const& (Figure3D::*extentsOf)(bool)) const;
+    void dropLostFigures();
+
+    Scene3D* m_scene;
+    std::unique_ptr<Figure3D*[]> m_figures;
+    int m_count = 0;
+    int m_slots = 0;
+    mutable Extents3D m_worldExtents;
+    mutable Extents3D m_alignedExtents;
+
+public:
+    bool drawExtentsBox = false; ///< For diagnostics.
+};
+
+/// Goes through a set, which must outlive it, and can take figures out.
+class FigureIterator {
+public:
+    explicit FigureIterator(FigureSet3D& set)
+        : m_set(&set)
+        , m_next(findFrom(0))
+    {
+    }
+
+    bool hasNext() const { return m_next != NONE; }
+    /// Code 18 when there is none.
+    Figure3D* next();
+    /// Takes the figure that next() gave last out of the set. It stays in the scene.
+    void remove();
+
+private:
+    static constexpr int NONE = -1;
+
+    int findFrom(int i) const;
+
+    FigureSet3D* m_set;
+    int m_current = NONE;
+    int m_next;
+};
+
+}

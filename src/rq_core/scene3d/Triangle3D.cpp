@@ -1,0 +1,152 @@
+#include "rq_core/scene3d/Triangle3D.h"
+
+#include "rq_core/iface/SharedRecords.h"
+#include "rq_core/iface/UQVect.h"
+#include "rq_core/scene3d/ComplexObject3D.h"
+#include "rq_core/scene3d/Factory3D.h"
+#include "rq_core/scene3d/Pieces3D.h"
+#include "rq_core/scene3d/Prism3D.h"
+#include "rq_core/scene3d/Scene3D.h"
+
+namespace qel {
+
+Triangle3D* Factory3D::createTriangle(Vertex3D& a, Vertex3D& b, Vertex3D& c, Style3D& style, unsigned int edgeMask)
+{
+    return make<Triangle3D>(a, b, c, style, edgeMask);
+}
+
+Triangle3D* Factory3D::createTriangle(Point3D const& a, Point3D const& b, Point3D const& c, Style3D& style, unsigned int edgeMask)
+{
+    Vertex3D& first = *m_vertexList.addVertex(a);
+    Vertex3D& second = *m_vertexList.addVertex(b);
+    return createTriangle(first, second, *m_vertexList.addVertex(c), style, edgeMask);
+}
+
+Triangle3D::Triangle3D(Scene3D& scene, Vertex3D& a, Vertex3D& b, Vertex3D& c, Style3D& style, unsigned int hiddenEdges)
+    : Figure3D(scene, style)
+    , m_hiddenEdges(hiddenEdges)
+{
+    createPlane(a, b, c);
+}
+
+Vertex3D& Triangle3D::corner(int i) const
+{
+    return plane()->vertexAt(i);
+}
+
+void Triangle3D::turnRound()
+{
+    *plane() = Plane3D(corner(0), corner(2), corner(1));
+    m_hiddenEdges = edges(hides(2), hides(1), hides(0));
+}
+
+void Triangle3D::render(TransformStack const* stack, UQVect& vect, UQText&)
+{
+    GDIPOINTtag points[3];
+    devicePoints(stack, points);
+    Pen const* const pen = style().pen(litColor, specularColor);
+    Brush const* const brush = style().brush(litColor, specularColor);
+    bool const allEdges = m_hiddenEdges == 0 || scene().useOutlinePen;
+    vect.polygon(points, 3, allEdges ? pen : nullptr, brush, nullptr);
+    if (allEdges || !pen)
+        return;
+    for (int i = 0; i < 3; ++i) {
+        GDIPOINTtag const& end = points[(i + 1) % 3];
+        if (!hides(i))
+            vect.line(points[i].x, points[i].y, end.x, end.y, pen, nullptr);
+    }
+}
+
+bool Triangle3D::decompose(ArrayList<Triangle3D*>* triangles)
+{
+    if (triangles)
+        triangles->add(this);
+    return true;
+}
+
+/// Whether all corners lie on one side of a plane, as far as a comparison can tell: only when the plane is parallel to two axes.
+static bool liesBeside(Triangle3D const& triangle, Plane3D const& plane)
+{
+    for (float Point3D::*axis : {&Point3D::y, &Point3D::x, &Point3D::z}) {
+        float const position = plane.p0->world.*axis;
+        if (plane.p1->world.*axis != position || plane.p2->world.*axis != position)
+            continue;
+        bool anyAbove = false;
+        bool anyBelow = false;
+        for (int i = 0; i < 3; ++i) {
+            anyAbove |= triangle.vertexAt(i).world.*axis > position;
+            anyBelow |= triangle.vertexAt(i).world.*axis < position;
+        }
+        return !anyAbove || !anyBelow;
+    }
+    return false;
+}
+
+bool Triangle3D::bisect(Plane3D const& plane, ArrayList<Figure3D*>* pieces)
+{
+    if (&plane == this->plane() || liesBeside(*this, plane))
+        return false;
+
+    // Edge i begins at corner i.
+    Point3D cuts[3];
+    int crossings[3];
+    int cutEdges = 0;
+    int lastCutEdge = 0;
+    int wholeEdge = 0;
+    for (int i = 0; i < 3; ++i) {
+        crossings[i] = Point3D::intersectionPoint(
+            corner(i).world, corner((i + 1) % 3).world, plane.p0->world, plane.p1->world, plane.p2->world, cuts[i]);
+        bool const isCut = crossings[i] == Point3D::CROSSING_BETWEEN;
+        cutEdges += isCut;
+        (isCut ? lastCutEdge : wholeEdge) = i;
+    }
+    // Rounding may still find a cut through the third edge of a triangle that lies in the plane.
+    bool const isParallel = crossings[0] == Point3D::CROSSING_NONE && crossings[1] == Point3D::CROSSING_NONE;
+    if (isParallel || cutEdges == 0 || cutEdges == 3)
+        return false;
+
+    // The plane cuts the edge from a to b, and either goes through c or cuts the edge from c to a too.
+    int const ab = cutEdges == 1 ? lastCutEdge : (wholeEdge + 2) % 3;
+    int const bc = (ab + 1) % 3;
+    int const ca = (ab + 2) % 3;
+    Vertex3D& a = corner(ab);
+    Vertex3D& b = corner(bc);
+    Vertex3D& c = corner(ca);
+    VertexList3D& vertices = scene().factory().vertexList();
+    Vertex3D& cutAB = *vertices.addVertex(cuts[ab]);
+
+    Pieces3D const parts(*this);
+    auto const add = [&](Vertex3D& first, Vertex3D& second, Vertex3D& third, unsigned int hidden, Object3D& previous) {
+        Triangle3D* const piece = parts.add(first, second, third, hidden, previous);
+        if (piece && pieces)
+            pieces->add(piece);
+        return piece;
+    };
+    // The edges of a piece are hidden when they are new or lie on a hidden one.
+    if (cutEdges == 1) {
+        Triangle3D* const piece = add(a, cutAB, c, edges(hides(ab), true, hides(ca)), *this);
+        add(b, c, cutAB, edges(hides(bc), true, hides(ab)), piece ? *piece : *this);
+    } else {
+        Vertex3D& cutCA = *vertices.addVertex(cuts[ca]);
+        add(c, cutCA, cutAB, edges(hides(ca), true, true), *this);
+        add(b, c, cutAB, edges(hides(bc), true, hides(ab)), *this);
+        add(a, cutAB, cutCA, edges(hides(ab), true, hides(ca)), *this);
+    }
+    parts.finish();
+    return true;
+}
+
+Element3D* Triangle3D::extrude(Point3D const& direction, bool sidesWithoutPen)
+{
+    Element3D& solid = Prism3D::createSolid(*this);
+    Prism3D const prism(*this, direction);
+    Triangle3D* const top = scene().factory().createTriangle(prism.top(0), prism.top(2), prism.top(1), style(), 0);
+    if (prism.isReversed())
+        turnRound();
+    solid.addObject(*this);
+    solid.addObject(*top);
+    prism.addSides(solid, sidesWithoutPen);
+    return &solid;
+}
+
+}

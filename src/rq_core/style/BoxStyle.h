@@ -1,0 +1,80 @@
+#pragma once
+
+#include "rq_core/style/RectBorderStyle.h"
+#include "rq_core/util/LengthRect.h"
+
+namespace qel {
+
+/// The box around some content, as in style sheets. From the outside: margin, border, padding; and a fill behind it all.
+class BoxStyle : public Object2 {
+public:
+    BoxStyle() = default;
+    BoxStyle(SOFRAMEBORDERtag const& record, Palette const* palette) { set(record, palette); }
+    BoxStyle(SORECTBORDERtag const& record, Palette const* palette) { set(record, palette); }
+    BoxStyle(BoxStyle const&) = default;
+    BoxStyle& operator=(BoxStyle const&) = default;
+
+    bool equals(BoxStyle const& other) const;
+    bool equals(Object const& other) const override;
+    String const& toString() const override;
+    /// By value; hashCode() goes by identity.
+    virtual unsigned int calculateHashCode() const;
+
+    RectBorderStyle const& border() const { return m_border; }
+    Brush const& fill() const { return m_fill; }
+    LengthRect const& margin() const { return m_margin; }
+    LengthRect const& padding() const { return m_padding; }
+    RectBorderStyle& editBorder() { return m_border; }
+    Brush& editFill() { return m_fill; }
+    LengthRect& editMargin() { return m_margin; }
+    LengthRect& editPadding() { return m_padding; }
+
+    void set(BoxStyle const& other) { *this = other; }
+    // From records, for all but the fill. The palette, for their colours, may be null.
+    void set(SOFRAMEBORDERtag const& record, Palette const* palette) { set(record.border, palette); }
+    void set(SORECTBORDERtag const& record, Palette const* palette) { set(record.left, record.top, record.right, record.bottom, palette); }
+    void set(SOBORDERtag const& left, SOBORDERtag const& top, SOBORDERtag const& right, SOBORDERtag const& bottom, Palette const* palette);
+    // The line alone; margin and padding stay.
+    void setLeftBorder(SOBORDERtag const& record, Palette const* palette) { m_border.editLeft().set(record, palette); }
+    void setTopBorder(SOBORDERtag const& record, Palette const* palette) { m_border.editTop().set(record, palette); }
+    void setRightBorder(SOBORDERtag const& record, Palette const* palette) { m_border.editRight().set(record, palette); }
+    void setBottomBorder(SOBORDERtag const& record, Palette const* palette) { m_border.editBottom().set(record, palette); }
+
+    /// Sets those of the last three that aren't null. Either all four records are given or `left` is null, and then nothing happens.
+    static void setBoxStyle(SOBORDERtag const* left, SOBORDERtag const* top, SOBORDERtag const* right, SOBORDERtag const* bottom,
+        Palette const* palette, RectBorderStyle* border, LengthRect* margin, LengthRect* padding);
+    static void setBoxStyle(
+        SORECTBORDERtag const& record, Palette const* palette, RectBorderStyle* border, LengthRect* margin, LengthRect* padding)
+    {
+        setBoxStyle(&record.left, &record.top, &record.right, &record.bottom, palette, border, margin, padding);
+    }
+    static void setBoxStyle(
+        SOFRAMEBORDERtag const& record, Palette const* palette, RectBorderStyle* border, LengthRect* margin, LengthRect* padding)
+    {
+        setBoxStyle(record.border, palette, border, margin, padding);
+    }
+
+    // From the outer edge to the content. A line counts with its width even when its style is none.
+    float leftClientInset(UQLinearUnitstag unit, int dpi) const;
+    float topClientInset(UQLinearUnitstag unit, int dpi) const;
+    float rightClientInset(UQLinearUnitstag unit, int dpi) const;
+    float bottomClientInset(UQLinearUnitstag unit, int dpi) const;
+    // From the outer edge to the padding.
+    float leftPaddingInset(UQLinearUnitstag unit, int dpi) const;
+    float topPaddingInset(UQLinearUnitstag unit, int dpi) const;
+    float rightPaddingInset(UQLinearUnitstag unit, int dpi) const;
+    float bottomPaddingInset(UQLinearUnitstag unit, int dpi) const;
+    float getOutsideWidth(int clientWidth, UQLinearUnitstag unit, int dpi) const;
+    float getOutsideHeight(int clientHeight, UQLinearUnitstag unit, int dpi) const;
+    /// Negative when the box has no room for any content.
+    float getClientWidth(int outsideWidth, UQLinearUnitstag unit, int dpi) const;
+    float getClientHeight(int outsideHeight, UQLinearUnitstag unit, int dpi) const;
+
+private:
+    RectBorderStyle m_border;
+    Brush m_fill;
+    LengthRect m_margin;
+    LengthRect m_padding;
+};
+
+}

@@ -1,0 +1,170 @@
+#pragma once
+
+#include "rq_core/iface/SharedEnums.h"
+#include "rq_core/style/StyleProperty.h"
+#include "rq_core/util/Array.h"
+#include "rq_core/util/Length.h"
+#include "rq_core/util/SettableValue.h"
+#include "rq_core/util/WString.h"
+
+#include <cstddef>
+
+namespace qel {
+
+class Style;
+class StyledObject;
+
+/// The font of a style. An attribute that isn't set here comes from the font of the parent, an object with a style of its own, and so on
+/// up; where none sets it, it has the font's default. The parent is not owned. It must not inherit from this font in turn: nothing checks
+/// that.
+class Font : public StyleProperty {
+public:
+    /// 10pt.
+    static Length const& s_defaultSize;
+
+    Font() = default;
+    /// Has a value of its own for all that is in force there, and no parent.
+    Font(Font const& other)
+        : Font()
+    {
+        copy(other, true);
+    }
+    /// Takes over what is in force there and resets the rest. The parent stays. The native object comes along: stock fonts have the only
+    /// one there is, and their copies draw with it.
+    Font& operator=(Font const& other);
+    ~Font() override;
+
+    /// By the values in force; the name's ASCII letters in any case.
+    bool equals(Font const& other) const;
+    bool equals(Object const& other) const override;
+    String const& toString() const override;
+    /// hashCode() keeps the hash until this font changes, and so misses changes of the parent. This one doesn't.
+    unsigned int calculateHashCode() const override;
+
+    // The values in force. References are good until any font up the chain changes.
+
+    virtual WString const& name() const { return m_name.length() > 0 || !m_parent ? m_name : parentFont().name(); }
+    virtual Length const& size() const { return inForce(m_size, &Font::size); }
+    virtual int id() const { return inForce(m_id, &Font::id); }
+    virtual UQFontStyletag style() const { return inForce(m_style, &Font::style); }
+    virtual UQFontWeighttag weight() const { return inForce(m_weight, &Font::weight); }
+    virtual int escapement() const { return inForce(m_escapement, &Font::escapement); }
+    virtual int orientation() const { return inForce(m_orientation, &Font::orientation); }
+    /// All decorations in a word: see isTextDecorationFlagSet().
+    virtual unsigned int textDecoration() const { return inForce(m_textDecoration, &Font::textDecoration); }
+    virtual UQTextTransformtag textTransform() const { return inForce(m_textTransform, &Font::textTransform); }
+    /// Asks this font alone, not the parent.
+    virtual bool isTextDecorationFlagSet(UQTextDecorationtag decoration) const;
+    virtual UQVertAligntag vertAlign() const { return inForce(m_vertAlign, &Font::vertAlign); }
+
+    // Whether this font or one up the chain sets the attribute.
+
+    virtual bool isNameSet() const { return name().length() > 0; }
+    virtual bool isSizeSet() const { return isInForce(m_size, &Font::isSizeSet); }
+    virtual bool isIdSet() const { return isInForce(m_id, &Font::isIdSet); }
+    virtual bool isStyleSet() const { return isInForce(m_style, &Font::isStyleSet); }
+    virtual bool isWeightSet() const { return isInForce(m_weight, &Font::isWeightSet); }
+    virtual bool isEscapementSet() const { return isInForce(m_escapement, &Font::isEscapementSet); }
+    virtual bool isOrientationSet() const { return isInForce(m_orientation, &Font::isOrientationSet); }
+    virtual bool isTextDecorationSet() const { return isInForce(m_textDecoration, &Font::isTextDecorationSet); }
+    virtual bool isTextTransformSet() const { return isInForce(m_textTransform, &Font::isTextTransformSet); }
+    virtual bool isVertAlignSet() const { return isInForce(m_vertAlign, &Font::isVertAlignSet); }
+
+    // Whether this font leaves the attribute to its parent, if it has one.
+
+    virtual bool isNameInherited() const { return m_name.length() == 0; }
+    virtual bool isSizeInherited() const { return !m_size.isSet(); }
+    virtual bool isIdInherited() const { return !m_id.isSet(); }
+    virtual bool isStyleInherited() const { return !m_style.isSet(); }
+    virtual bool isWeightInherited() const { return !m_weight.isSet(); }
+    virtual bool isEscapementInherited() const { return !m_escapement.isSet(); }
+    virtual bool isOrientationInherited() const { return !m_orientation.isSet(); }
+    virtual bool isTextDecorationInherited() const { return !m_textDecoration.isSet(); }
+    virtual bool isTextTransformInherited() const { return !m_textTransform.isSet(); }
+    virtual bool isVertAlignInherited() const { return !m_vertAlign.isSet(); }
+
+    /// In twips (1/20 pt), never negative; a pixel is 1/96 in.
+    int absSize() const;
+    /// Whether `word` has the decoration. None and underline count only when nothing stands beside them.
+    static bool isTextDecorationFlagSet(unsigned int word, UQTextDecorationtag decoration);
+
+    /// 8-bit names are Latin-1. An empty name, or none, leaves it to the parent.
+    void setName(char const* name);
+    void setName(String const& name) { setName(WString(name)); }
+    void setName(WString const& name);
+    void setName(unsigned short const* name);
+    void setName(std::nullptr_t) { resetName(); }
+    void setSize(Length const& size) { change(m_size, size); }
+    void setSize(float value, UQLinearUnitstag unit) { setSize(Length(value, unit)); }
+    void setId(int id) { change(m_id, id); }
+    void setStyle(UQFontStyletag style) { change(m_style, style); }
+    void setWeight(UQFontWeighttag weight) { change(m_weight, weight); }
+    void setEscapement(int angle) { change(m_escapement, angle); }
+    void setOrientation(int angle) { change(m_orientation, angle); }
+    void setTextDecorationFlags(unsigned int word) { change(m_textDecoration, word); }
+    /// Switches one decoration. None and underline replace all others.
+    void setTextDecoration(UQTextDecorationtag decoration, unsigned int on);
+    void setTextTransform(UQTextTransformtag transform) { change(m_textTransform, transform); }
+    void setVertAlign(UQVertAligntag align) { change(m_vertAlign, align); }
+
+    void resetName();
+    void resetSize() { reset(m_size, s_defaultSize); }
+    void resetId() { reset(m_id, 0); }
+    void resetStyle() { reset(m_style, UQFONTSTYLE_NORMAL); }
+    void resetWeight() { reset(m_weight, UQFONTWEIGHT_NORMAL); }
+    void resetEscapement() { reset(m_escapement, 0); }
+    void resetOrientation() { reset(m_orientation, 0); }
+    void resetTextDecoration() { reset(m_textDecoration, 0u); }
+    void resetTextTransform() { reset(m_textTransform, UQTEXTTRANSFORM_NONE); }
+    void resetVertAlign() { reset(m_vertAlign, UQVERTALIGN_NOT_SET); }
+    void reset();
+
+    /// The parent's style, or null.
+    Style const* inheritFromStyle() const;
+    /// Null removes the parent. With `dropOwn` all that a new parent sets is reset here.
+    void setInheritFrom(StyledObject const* parent, bool dropOwn);
+    /// Takes over what `source` sets itself, or all that is in force there, and leaves the rest alone.
+    void copy(Font const& source, bool withInherited);
+
+private:
+    Font const& parentFont() const;
+
+    template<typename T, typename Result>
+    Result inForce(SettableValue<T> const& own, Result (Font::*get)() const) const
+    {
+        return own.isSet() || !m_parent ? own.value() : (parentFont().*get)();
+    }
+    template<typename T>
+    bool isInForce(SettableValue<T> const& own, bool (Font::*isSet)() const) const
+    {
+        return own.isSet() || (m_parent && (parentFont().*isSet)());
+    }
+    template<typename T>
+    void change(SettableValue<T>& own, T const& value)
+    {
+        if (own.isSet() && sameElement(own.value(), value))
+            return;
+        own.set(value);
+        objectChanged();
+    }
+    template<typename T>
+    void reset(SettableValue<T>& own, T const& preset)
+    {
+        own = SettableValue<T>(preset);
+        objectChanged();
+    }
+
+    StyledObject const* m_parent = nullptr;
+    WString m_name;
+    SettableValue<Length> m_size{s_defaultSize};
+    SettableValue<int> m_id;
+    SettableValue<UQFontStyletag> m_style{UQFONTSTYLE_NORMAL};
+    SettableValue<UQFontWeighttag> m_weight{UQFONTWEIGHT_NORMAL};
+    SettableValue<int> m_escapement;
+    SettableValue<int> m_orientation;
+    SettableValue<unsigned int> m_textDecoration;
+    SettableValue<UQTextTransformtag> m_textTransform{UQTEXTTRANSFORM_NONE};
+    SettableValue<UQVertAligntag> m_vertAlign;
+};
+
+}

@@ -1,0 +1,57 @@
+#pragma once
+
+#include "rq_core/geometry/VectorShape.h"
+#include "rq_core/iface/DocumentRecords.h"
+
+namespace qel {
+
+/// A head as it is drawn, and where the line goes on behind it.
+struct LineEnderDef {
+    VECTORSHAPEDEFtag const* program;
+    int inset; ///< in the program's units
+};
+
+/// The head at one end of a line: an arrow, a circle, a bar. Its tip lies at (0, 0), the line comes from negative x.
+class LineEndStyle : public VectorShape {
+public:
+    /// Bits of flags(); others are kept for whoever draws.
+    enum : unsigned int {
+        FIXED_SIZE = 0x200, ///< whatever the width of the pen
+        NO_SHAPE = 0x400,
+    };
+
+    LineEndStyle() = default;
+    explicit LineEndStyle(tagSOLINEEND const& record) { *this = record; }
+    LineEndStyle(LineEndStyle const&) = default;
+    LineEndStyle& operator=(LineEndStyle const&) = default;
+    LineEndStyle& operator=(tagSOLINEEND const& record);
+
+    bool equals(LineEndStyle const& other) const;
+    bool equals(Object const& other) const override;
+    /// Null for a head without a shape.
+    VECTORSHAPEDEFtag const* shapeDef() const override;
+    /// By value, for the pen; hashCode() goes by identity.
+    virtual unsigned int hashcode() const;
+
+    /// 1 to 14, or 0 for none.
+    unsigned int kind() const { return m_kind; }
+    float size() const { return m_size; }
+    /// Of length to thickness, on top of the size.
+    float aspect() const { return m_aspect; }
+    unsigned int flags() const { return m_flags; }
+    /// Null for a head without a shape.
+    LineEnderDef const* lineEnderDef() const;
+    /// What the program's coordinates are multiplied by for a pen of this width.
+    void getScale(int penWidth, float* xScale, float* yScale) const;
+
+    /// Back to no head.
+    void setNull() { *this = LineEndStyle(); }
+
+private:
+    unsigned int m_kind = 0;
+    float m_size = 1;
+    float m_aspect = 1;
+    unsigned int m_flags = 0;
+};
+
+}

@@ -1,0 +1,60 @@
+#pragma once
+
+#include "rq_core/util/Lockable.h"
+#include "rq_core/util/Object.h"
+
+namespace qel {
+
+/// The base of the style values that drawing turns into native objects. A value keeps its hash, and the native object that drawing has
+/// attached to it, until it changes. Both are caches, so they come and go on const values too. One thread at a time.
+class StyleProperty : public Object2 {
+public:
+    StyleProperty() = default;
+    explicit StyleProperty(Lockable& object);
+    /// A copy starts without hash and attached object.
+    StyleProperty(StyleProperty const& other)
+        : AbstractObject()
+        , Object()
+        , Object2(other)
+    {
+    }
+    StyleProperty& operator=(StyleProperty const&)
+    {
+        objectChanged();
+        return *this;
+    }
+    ~StyleProperty() override;
+
+    int hashCode() const override;
+
+    /// Takes one use of `object` until the value changes; an object attached before is released first.
+    virtual void setSysData(Lockable& object) const;
+    virtual void setSysData(Lockable& object);
+    virtual void removeSysData() const;
+    /// Subclasses made of other style values release the objects of those as well.
+    virtual void removeSysData();
+    /// The hash of the value as it is now. hashCode() keeps it, unless it is 0.
+    virtual unsigned int calculateHashCode() const = 0;
+    /// Every change of the value ends with this: it forgets the hash and the attached object.
+    virtual void objectChanged();
+
+    /// The attached object, or null.
+    Lockable* sysData() const { return m_sysData; }
+
+protected:
+    /// For setters: a value that is there already changes nothing.
+    template<typename T>
+    void change(T& own, T value)
+    {
+        if (own == value)
+            return;
+        own = value;
+        objectChanged();
+    }
+
+private:
+    mutable unsigned int m_hash = 0;
+    mutable Lockable* m_sysData = nullptr;
+};
+
+}

@@ -1,0 +1,211 @@
+#pragma once
+
+#include "rq_core/util/Object.h"
+
+#include <algorithm>
+#include <atomic>
+#include <climits>
+#include <concepts>
+#include <cstring>
+#include <functional>
+#include <string>
+#include <type_traits>
+#include <utility>
+
+namespace qel {
+
+/// A view of text that somebody else owns, with its length and a cached hash. `T` is `char` or `unsigned short` (UTF-16).
+/// Several threads may read one text.
+template<typename T>
+class AbstractString : public Object {
+public:
+    /// What value() gives for a text that is not there. It holds a zero and stays that way.
+    inline static constinit T EMPTY_STRING_BUF = 0;
+
+    /// With a `length` of -1 the text is measured. Plain text turns into a view by itself: text.equals("abc").
+    AbstractString(T const* text, int length = -1)
+        : m_value(text)
+        , m_length(!text || length == 0 || !*text ? 0
+                  : length < 0                    ? lengthOf(text)
+                                                  : length)
+    {
+    }
+    AbstractString(AbstractString const& other)
+        : AbstractObject()
+        , Object()
+        , m_value(other.m_value)
+        , m_length(other.m_length)
+    {
+    }
+    AbstractString& operator=(AbstractString const&) = delete;
+    ~AbstractString() override = default;
+
+    int hashCode() const override;
+    bool equals(Object const& other) const override;
+    virtual int capacity() const { return m_length; }
+    /// Never null.
+    virtual T const* value() const { return m_value ? m_value : &EMPTY_STRING_BUF; }
+    /// The same, as streams, archives and checksums take it.
+    unsigned char const* bytes() const requires std::is_same_v<T, char> { return reinterpret_cast<unsigned char const*>(value()); }
+    /// A hash of its own; letters are not folded.
+    virtual int hashCodeNoCase() const;
+
+    int length() const { return m_length; }
+    /// Unit for unit; a zero unit that both texts share ends them.
+    bool equals(AbstractString const& other) const
+    {
+        return m_length == other.m_length
+            && (m_length == 0 || std::memcmp(m_value, other.m_value, static_cast<std::size_t>(m_length) * sizeof(T)) == 0
+                || endsTogether(other));
+    }
+    /// By signed bytes: 0x80 to 0xFF sort before ASCII.
+    int compareTo(AbstractString const& other) const requires std::is_same_v<T, char>;
+
+    /// The units before the terminator, at most `limit`; 0 for null.
+    static int lengthOf(T const* text, int limit = INT_MAX);
+
+protected:
+    AbstractString() = default;
+
+    T const* m_value = nullptr;
+    int m_length = 0;
+    // 0 when nothing is cached; hashCode() is positive, hashCodeNoCase() negative.
+    mutable std::atomic<int> m_hash = 0;
+
+private:
+    /// Whether a zero unit ends both texts before they differ.
+    bool endsTogether(AbstractString const& other) const;
+};
+
+/// Text in a buffer of its own. The buffer has room for `capacity` units and a terminator, and never shrinks.
+template<typename T>
+class AbstractMutableString : public AbstractString<T> {
+public:
+    AbstractMutableString(AbstractMutableString const&) = delete;
+    ~AbstractMutableString() override { delete[] m_auxiliary; }
+
+    using AbstractString<T>::value;
+    int capacity() const override { return m_capacity; }
+    T const* value() const override { return m_buffer ? m_buffer : &this->EMPTY_STRING_BUF; }
+    /// The buffer itself, good until the text grows.
+    virtual T* value() { return m_buffer ? m_buffer : &this->EMPTY_STRING_BUF; }
+    /// Whether `text` lies in the buffer, which goes when the text grows.
+    bool holds(T const* text) const
+    {
+        return m_buffer && !std::less<>()(text, m_buffer) && !std::less<>()(m_buffer + this->m_length, text);
+    }
+    /// Makes room for `capacity` units if the class can grow, and returns the room there is.
+    virtual int insureCapacity(int) { return m_capacity; }
+
+    /// Cuts the text or fills it up with blanks.
+    void setLength(int length);
+    /// A zero unit appends nothing.
+    AbstractMutableString& append(T unit);
+    /// Up to the terminator; null appends nothing.
+    AbstractMutableString& append(T const* text) { return append(text, this->lengthOf(text)); }
+    /// All `count` units, zeros too.
+    AbstractMutableString& append(T const* text, int count);
+    AbstractMutableString& append(AbstractString<T> const& text, int offset = 0, int count = INT_MAX);
+    /// Units of `text` from `offset` up to its terminator, at most `count` unless that is -1.
+    void setValue(T const* text, int offset = 0, int count = -1);
+    void setValue(AbstractString<T> const& text) { setValue(text.value(), 0, text.length()); }
+    /// Digits above 9 are upper case. `prefix` adds "0" (radix 8) or "0x" (radix 16), `grouping` a "," every three digits (radix 10).
+    template<std::integral Value>
+    AbstractMutableString& appendInteger(Value value, int minDigits = 0, int radix = 10, bool prefix = false, bool grouping = false)
+    {
+        if constexpr (std::is_signed_v<Value>)
+            return appendSigned(value, minDigits, radix, prefix, grouping);
+        else
+            return appendUnsigned(value, minDigits, radix, prefix, grouping);
+    }
+    /// Fixed point with at most `decimals` digits behind the point (-1: six), no trailing zeros.
+    AbstractMutableString& appendDouble(double value, int decimals = -1);
+
+    /// The number or truth value that begins at `start`, or 0. `end` receives the index of the first unit that is not part of it.
+    int toLong(int start = 0, int* end = nullptr, int radix = 10) const;
+    long long toLongLong(int start = 0, int* end = nullptr, int radix = 10) const;
+    double toDouble(int start = 0, int* end = nullptr) const;
+    bool toBoolean(int start = 0, int* end = nullptr) const;
+
+protected:
+    AbstractMutableString() = default;
+
+    /// Growth for the classes that own their buffer: 16, 32, 64 and so on, always one more than `capacity`.
+    int grow(int capacity);
+    /// Room for `more` units behind the text, as far as the class can grow; returns how many of them fit.
+    int makeRoom(int more);
+    /// Takes over a text up to its first zero unit.
+    void copy(AbstractMutableString const& other);
+    void steal(AbstractMutableString& other) noexcept;
+    /// To be called after units were written behind the text.
+    void setEnd(int length)
+    {
+        m_buffer[length] = 0;
+        this->m_length = length;
+        this->m_hash.store(0, std::memory_order_relaxed);
+    }
+
+    T* m_buffer = nullptr;
+    int m_capacity = 0;
+    T* m_auxiliary = nullptr;
+
+private:
+    AbstractMutableString& appendGrowing(T const* text, int count);
+    /// Digits and signs, whatever the width of the units.
+    AbstractMutableString& appendAscii(char const* text, int count);
+    AbstractMutableString& appendSigned(long long value, int minDigits, int radix, bool prefix, bool grouping);
+    AbstractMutableString& appendUnsigned(unsigned long long value, int minDigits, int radix, bool prefix, bool grouping);
+};
+
+template<typename T>
+inline int AbstractString<T>::lengthOf(T const* text, int limit)
+{
+    if (!text)
+        return 0;
+    if constexpr (std::is_same_v<T, char>) {
+        // Without a limit the compiler knows the length of a literal.
+        std::size_t const length = limit == INT_MAX ? std::char_traits<char>::length(text) : strnlen(text, static_cast<std::size_t>(limit));
+        return static_cast<int>(std::min<std::size_t>(length, INT_MAX));
+    }
+    int length = 0;
+    while (length < limit && text[length])
+        ++length;
+    return length;
+}
+
+template<typename T>
+inline AbstractMutableString<T>& AbstractMutableString<T>::append(T unit)
+{
+    if (unit == 0 || (this->m_length == m_capacity && makeRoom(1) == 0))
+        return *this;
+    m_buffer[this->m_length] = unit;
+    setEnd(this->m_length + 1);
+    return *this;
+}
+
+template<typename T>
+inline AbstractMutableString<T>& AbstractMutableString<T>::append(T const* text, int count)
+{
+    if (count <= 0 || !text)
+        return *this;
+    if (count > m_capacity - this->m_length)
+        return appendGrowing(text, count);
+    std::memmove(m_buffer + this->m_length, text, static_cast<std::size_t>(count) * sizeof(T));
+    setEnd(this->m_length + count);
+    return *this;
+}
+
+template<typename T>
+inline AbstractMutableString<T>& AbstractMutableString<T>::append(AbstractString<T> const& text, int offset, int count)
+{
+    if (offset < 0 || offset >= text.length())
+        return *this;
+    return append(text.value() + offset, std::min(count, text.length() - offset));
+}
+
+extern template class AbstractString<char>;
+extern template class AbstractString<unsigned short>;
+extern template class AbstractMutableString<char>;
+extern template class AbstractMutableString<unsigned short>;
+
+}

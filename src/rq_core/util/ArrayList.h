@@ -1,0 +1,164 @@
+#pragma once
+
+#include "rq_core/util/Array.h"
+#include "rq_core/util/Iterator.h"
+
+#include <climits>
+#include <memory>
+
+namespace qel {
+
+/// A list that grows. It owns its elements but not what they point to; adding may move them.
+template<typename T>
+class ArrayList : public Object {
+public:
+    ArrayList() = default;
+    explicit ArrayList(int capacity) { insureCapacity(capacity); }
+    ArrayList(ArrayList const&) = delete;
+    ArrayList& operator=(ArrayList const&) = delete;
+    ~ArrayList() override { delete m_array; }
+
+    /// Room for `capacity` elements; a list that has grown keeps one place more.
+    void insureCapacity(int capacity)
+    {
+        if (capacity > 0 && (!m_array || m_array->length() <= capacity))
+            grow(capacity);
+    }
+
+    void add(T value)
+    {
+        insureCapacity(m_count + 1);
+        *end() = std::move(value);
+        ++m_count;
+    }
+    void insert(int i, T value);
+    T get(int i) const { return begin()[checked(i, m_count, "ArrayList.get(): invalid parameter")]; }
+    void put(int i, T value) { begin()[checked(i, m_count, "ArrayList.put(): invalid parameter")] = std::move(value); }
+    T& operator[](int i) { return begin()[checked(i, m_count, "ArrayList[]: invalid parameter")]; }
+    T const& operator[](int i) const { return begin()[checked(i, m_count, "ArrayList[]: invalid parameter")]; }
+    /// Takes the element out and returns it; those behind it move up.
+    T remove(int i);
+    T last() const { return begin()[checked(m_count - 1, m_count, "ArrayList.last(): ArrayList is empty")]; }
+    /// The first place of an equal element, or -1.
+    int indexOf(T value) const;
+    int size() const { return m_count; }
+    /// Forgets the elements and keeps the storage.
+    void clear() { m_count = 0; }
+    /// Gives back the room behind the last element.
+    void trim();
+
+    T* begin() { return m_array ? m_array->data() : nullptr; }
+    T* end() { return begin() + m_count; }
+    T const* begin() const { return m_array ? m_array->data() : nullptr; }
+    T const* end() const { return begin() + m_count; }
+
+private:
+    void grow(int capacity);
+    static int checked(int i, int limit, char const* message)
+    {
+        if (i < 0 || i >= limit)
+            throw Exception(ERR_OUT_OF_RANGE, message);
+        return i;
+    }
+
+    Array<T>* m_array = nullptr;
+    int m_count = 0;
+};
+
+/// Adds an object that the list's user will delete. If the list can't grow, the object is gone and the list as it was.
+template<typename T>
+void addOwned(ArrayList<T*>& list, std::unique_ptr<std::type_identity_t<T>> object)
+{
+    list.add(object.get());
+    object.release();
+}
+
+/// Deletes what the elements point to and empties the list.
+template<typename T>
+void deleteArrayListContents(ArrayList<T*>& list)
+{
+    for (T* element : list)
+        delete element;
+    list.clear();
+}
+
+/// A list that deletes what its elements point to when it goes.
+template<typename T>
+class OwningList : public ArrayList<T*> {
+public:
+    ~OwningList() override { deleteArrayListContents(*this); }
+};
+
+template<typename T>
+class ArrayListIterator : public Iterator<T> {
+public:
+    /// The list stays with the caller and must outlive the iterator.
+    explicit ArrayListIterator(ArrayList<T> const& list)
+        : m_list(&list)
+    {
+    }
+
+    bool hasNext() override { return m_index < m_list->size(); }
+    T next() override { return m_list->get(m_index++); }
+    void reset() override { m_index = 0; }
+
+private:
+    ArrayList<T> const* m_list;
+    int m_index = 0;
+};
+
+template<typename T>
+void ArrayList<T>::grow(int capacity)
+{
+    if (!m_array || m_array->length() <= 0) {
+        auto* const array = new Array<T>(capacity);
+        delete std::exchange(m_array, array);
+        return;
+    }
+    long long length = m_array->length();
+    while (length <= capacity)
+        length += length > 4095 ? 4096 : length;
+    if (length > INT_MAX)
+        throw std::bad_alloc();
+    auto* const array = new Array<T>(std::move(*m_array), static_cast<int>(length));
+    delete std::exchange(m_array, array);
+}
+
+template<typename T>
+void ArrayList<T>::trim()
+{
+    if (!m_array || m_array->length() <= m_count)
+        return;
+    auto* const array = new Array<T>(std::move(*m_array), m_count);
+    delete std::exchange(m_array, array);
+}
+
+template<typename T>
+void ArrayList<T>::insert(int i, T value)
+{
+    checked(i, m_count + 1, "ArrayList.insert(): invalid parameter");
+    insureCapacity(m_count + 1);
+    T* const place = begin() + i;
+    std::move_backward(place, end(), end() + 1);
+    *place = std::move(value);
+    ++m_count;
+}
+
+template<typename T>
+T ArrayList<T>::remove(int i)
+{
+    T* const place = begin() + checked(i, m_count, "ArrayList.remove(): invalid parameter");
+    T value = std::move(*place);
+    std::move(place + 1, end(), place);
+    --m_count;
+    return value;
+}
+
+template<typename T>
+int ArrayList<T>::indexOf(T value) const
+{
+    T const* const place = std::find_if(begin(), end(), [&](T const& element) { return sameElement(element, value); });
+    return place == end() ? -1 : static_cast<int>(place - begin());
+}
+
+}

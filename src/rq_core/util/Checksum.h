@@ -1,0 +1,113 @@
+#pragma once
+
+#include "rq_core/util/String.h"
+
+#include <array>
+
+namespace qel {
+
+class File;
+
+/// A digest of bytes that come in pieces. Its text is made when somebody asks for it and kept until more input comes.
+/// One message and one thread at a time.
+class Checksum {
+public:
+    static constexpr int HEXADECIMAL = 0;
+    static constexpr int BASE32 = 1;
+
+    virtual ~Checksum() = default;
+
+    void update(unsigned char b);
+    /// Null and counts below 1 are no input.
+    void update(unsigned char const* data, int n);
+    /// The whole file. What was read before an error stays in the digest.
+    void update(File const& file);
+    /// Starts a new message.
+    void reset();
+
+    void calculateValue();
+    /// The digest as text.
+    String const& getValue();
+    /// HEXADECIMAL (in upper case) or BASE32, for the texts to come.
+    void setValueForm(int form) { m_valueForm = form; }
+
+protected:
+    virtual void addInputData(unsigned char const* data, int n) = 0;
+    virtual void resetChecksum() = 0;
+    /// Finishes the digest and hands it to setChecksumValue().
+    virtual void computeValue() = 0;
+    void setChecksumValue(unsigned char* digest, int n);
+    /// For checksums that are a number: their digest is the number's eight hexadecimal digits as characters.
+    void setChecksumValue(unsigned int number);
+
+private:
+    int m_valueForm = HEXADECIMAL;
+    String m_value;
+    bool m_stale = true;
+};
+
+/// The checksum of PNG, ZIP and the binary records.
+class CRC32Checksum : public Checksum {
+public:
+    /// The number for all input so far. getValue() spells its digits' character codes, not the number.
+    unsigned int value32() const { return m_crc; }
+
+    /// The `bits` low bits of `value` in reverse order.
+    static unsigned int reflect(unsigned int value, int bits);
+
+protected:
+    void addInputData(unsigned char const* data, int n) override;
+    void resetChecksum() override { m_crc = 0; }
+    void computeValue() override { setChecksumValue(m_crc); }
+
+private:
+    unsigned int m_crc = 0;
+};
+
+/// The checksum at the end of zlib streams.
+class Adler32Checksum : public Checksum {
+public:
+    /// The number for all input so far. getValue() spells its digits' character codes, not the number.
+    unsigned int value32() const { return m_sums; }
+
+protected:
+    void addInputData(unsigned char const* data, int n) override;
+    void resetChecksum() override { m_sums = 1; }
+    void computeValue() override { setChecksumValue(m_sums); }
+
+private:
+    unsigned int m_sums = 1;
+};
+
+/// Input after a value was asked for begins a new message.
+class MD5Checksum : public Checksum {
+public:
+    MD5Checksum() { resetChecksum(); }
+
+protected:
+    void addInputData(unsigned char const* data, int n) override;
+    void resetChecksum() final;
+    void computeValue() override;
+
+private:
+    std::array<unsigned int, 4> m_state;
+    unsigned long long m_length;
+    unsigned char m_block[64];
+};
+
+class SHA1Checksum : public Checksum {
+public:
+    SHA1Checksum() { resetChecksum(); }
+
+protected:
+    void addInputData(unsigned char const* data, int n) override;
+    void resetChecksum() final;
+    void computeValue() override;
+
+private:
+    unsigned char m_block[64];
+    unsigned long long m_length;
+    std::array<unsigned int, 5> m_hash;
+};
+
+}

@@ -1,0 +1,43 @@
+#pragma once
+
+#include "rq_core/util/SettableValue.h"
+#include "rq_core/util/WString.h"
+
+namespace qel {
+
+/// A length of time as in ISO 8601 and XML Schema, 'P1Y2M3DT4H5M6.5S': any of its fields may be missing, and one sign is for all.
+class Duration : public Object2 {
+public:
+    // The sign is that of the first argument; the others count without theirs.
+    Duration(int years, int months, int days, int hours, int minutes, int seconds);
+    Duration(int years, int months, int days, int hours, int minutes, double seconds);
+    Duration(int days, int hours, int minutes, int seconds);
+    Duration(int days, int hours, int minutes, double seconds);
+    Duration(int years, int months);
+    explicit Duration(unsigned short const* text) { parseDurationString(text); }
+    explicit Duration(char const* text)
+        : Duration(WString(text).value())
+    {
+    }
+    ~Duration() override;
+
+    int hashCode() const override;
+    /// A missing field equals 0.
+    bool equals(Object const& other) const override;
+    String const& toString() const override;
+
+    /// Null and the empty text give no fields and the sign 0. Throws IllegalArgumentException; what stood before the fault stays read.
+    void parseDurationString(unsigned short const* text);
+
+    /// 1 or -1; 0 when read from no text.
+    int m_sign = 0;
+    // Never negative; 0 when not set.
+    SettableValue<int> m_years;
+    SettableValue<int> m_months;
+    SettableValue<int> m_days;
+    SettableValue<int> m_hours;
+    SettableValue<int> m_minutes;
+    SettableValue<float> m_seconds;
+};
+
+}

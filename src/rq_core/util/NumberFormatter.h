@@ -1,0 +1,111 @@
+#pragma once
+
+#include "rq_core/iface/SharedRecords.h"
+#include "rq_core/util/WString.h"
+
+namespace qel {
+
+class Date;
+
+/// Writes numbers, dates and times as a spreadsheet format says, behind what `out` already holds. It takes one section of a format,
+/// without conditions, colours, quotes or escapes. A subclass that knows another language or time zone overrides the last two
+/// operations. Several threads may share a formatter.
+class NumberFormatter {
+public:
+    static unsigned short const NumFormat_ZeroDigit;
+    static unsigned short const NumFormat_SigDigit;
+    static unsigned short const NumFormat_SigDigitSpace;
+    static unsigned short const NumFormat_Decimal;
+    static unsigned short const NumFormat_Grouping;
+    static unsigned short const NumFormat_Percent;
+    static unsigned short const NumFormat_Currency;
+    static unsigned short const NumFormat_Text;
+    static unsigned short const NumFormat_Fraction;
+
+    // Whole formats for formatNumber(); it knows the first two.
+    static unsigned short const* NumFormat_General();          // [General]
+    static unsigned short const* NumFormat_Boolean();          // [Boolean]
+    static unsigned short const* NumFormat_Scientific_Upper(); // [E-]
+    static unsigned short const* NumFormat_Scientific_Lower(); // [e-]
+    static unsigned short const* NumFormat_LeftBar();          // [LeftBar]
+    static unsigned short const* NumFormat_CenterBar();        // [CenterBar]
+    static unsigned short const* NumFormat_RightBar();         // [RightBar]
+
+    // Parts of formats for formatDate().
+    static unsigned short const* DateFormat_Day();         // d
+    static unsigned short const* DateFormat_Day_2();       // dd
+    static unsigned short const* DateFormat_DayOfWeek();   // DDDD
+    static unsigned short const* DateFormat_DayOfWeek_3(); // DDD
+    static unsigned short const* DateFormat_DayOfWeek_2(); // DD
+    static unsigned short const* DateFormat_Month();       // m
+    static unsigned short const* DateFormat_Month_2();     // mm
+    static unsigned short const* DateFormat_MonthName();   // MMMM
+    static unsigned short const* DateFormat_MonthName_3(); // MMM
+    static unsigned short const* DateFormat_MonthName_1(); // M
+    static unsigned short const* DateFormat_Year();        // yyyy
+    static unsigned short const* DateFormat_Year_2();      // yy
+    static unsigned short const* DateFormat_LongDate();    // [LongDate]
+    static unsigned short const* DateFormat_ShortDate();   // [ShortDate]
+    static unsigned short const* DateFormat_Quarter();     // [Quarter]
+    static unsigned short const* DateFormat_Half();        // [Half]
+    static unsigned short const* DateFormat_DateSep();     // [DS]
+
+    // Parts of formats for formatTime().
+    static unsigned short const* TimeFormat_Hour24();         // H
+    static unsigned short const* TimeFormat_Hour24_2();       // HH
+    static unsigned short const* TimeFormat_Hour12();         // h
+    static unsigned short const* TimeFormat_Hour12_2();       // hh
+    static unsigned short const* TimeFormat_Minute();         // m
+    static unsigned short const* TimeFormat_Minute_2();       // mm
+    static unsigned short const* TimeFormat_Second();         // s
+    static unsigned short const* TimeFormat_Second_2();       // ss
+    static unsigned short const* TimeFormat_AMPM_Upper();     // AM
+    static unsigned short const* TimeFormat_AP_Upper();       // A
+    static unsigned short const* TimeFormat_AMPM_Lower();     // am
+    static unsigned short const* TimeFormat_AP_Lower();       // a
+    static unsigned short const* TimeFormat_FracHour();       // [.h]
+    static unsigned short const* TimeFormat_FracMinute();     // [.m]
+    static unsigned short const* TimeFormat_FracSecond();     // [.s]
+    static unsigned short const* TimeFormat_ElapsedHours();   // [+h]
+    static unsigned short const* TimeFormat_ElapsedMinutes(); // [+m]
+    static unsigned short const* TimeFormat_ElapsedSeconds(); // [+s]
+    static unsigned short const* TimeFormat_TimeSep();        // [TS]
+
+    /// What loadLocalString() is asked for. Names are numbered on from these, which are Monday's and January's.
+    enum : unsigned int {
+        LOCAL_WEEK_DAYS = 65736,
+        LOCAL_WEEK_DAYS_3 = 65743,
+        LOCAL_MONTHS = 65756,
+        LOCAL_MONTHS_3 = 65776,
+        LOCAL_TRUE = 65799,
+        LOCAL_FALSE = 65800,
+    };
+
+    virtual ~NumberFormatter() = default;
+
+    /// Returns 0, with nothing written, for the whole formats that it doesn't know; else 1. Without `writeMinus` a negative number
+    /// loses its sign.
+    virtual int formatNumber(double value, unsigned short const* format, bool writeMinus, WString& out);
+    /// At most `decimals` digits behind the point; a number near 0 gets more, so that as many of its digits show. `suffix` may be
+    /// null. Returns 1.
+    virtual int formatDecimalNumber(double value, unsigned short const* suffix, int decimals, WString& out);
+    /// The date in UTC. Returns 0, with nothing written, for a date out of range; else 1.
+    virtual int formatDate(Date const& date, unsigned short const* format, WString& out, bool useZoneHook);
+    /// The time in UTC. Returns 1.
+    virtual int formatTime(Date const& date, unsigned short const* format, WString& out, bool useZoneHook);
+    /// The same, with `elapsedDays` for the fields of elapsed time.
+    virtual int formatTime(Date const& date, double elapsedDays, unsigned short const* format, WString& out, bool useZoneHook);
+    /// May move the calendar fields to another zone before they are written.
+    virtual void offsetForTimeZone(_SYSTEMTIME& fields);
+    /// Appends the English text for one of the LOCAL_ numbers; false for any other number.
+    virtual bool loadLocalString(unsigned int id, WString& out);
+
+    /// Rounds decimal digits at `position`. True when a carry put a new "1" in front; the last digit is then gone.
+    static bool roundValue(char* digits, int length, int position);
+    /// The place of the last digit that isn't "0", or 0.
+    static int lastSignificantDigit(char* digits, int length);
+    /// The fraction behind the point of `value`, with a denominator of `placeholders` digits at most. 0/0 when there is none to show.
+    static void calculateFraction(double value, int placeholders, int* numerator, int* denominator);
+};
+
+}

@@ -1,0 +1,56 @@
+#include "rq_core/util/String.h"
+
+namespace qel {
+
+String const& String::EMPTY_STRING()
+{
+    static String const& empty = *new String;
+    return empty;
+}
+
+/// `byteOf(unit)` tells what to append, 0 for nothing.
+template<typename ByteOf>
+String& String::appendUnits(unsigned short const* text, int count, ByteOf byteOf)
+{
+    if (count <= 0)
+        return *this;
+    makeRoom(count);
+    char* end = m_buffer + m_length;
+    for (unsigned short const* const textEnd = text + count; text != textEnd; ++text) {
+        if (char const byte = byteOf(*text))
+            *end++ = byte;
+    }
+    setEnd(static_cast<int>(end - m_buffer));
+    return *this;
+}
+
+String& String::appendLatin1(unsigned short const* text, int count)
+{
+    return appendUnits(text, count, [](unsigned short unit) { return unit > 0xFF ? '?' : static_cast<char>(unit); });
+}
+
+String& String::appendLowBytes(unsigned short const* text, int count)
+{
+    return appendUnits(text, count, [](unsigned short unit) { return static_cast<char>(unit); });
+}
+
+String String::valueOf(char value)
+{
+    String text;
+    text.append(value);
+    return text;
+}
+
+String String::valueOf(bool value)
+{
+    return value ? "true" : "false";
+}
+
+String String::valueOf(double value)
+{
+    String text;
+    text.appendDouble(value);
+    return text;
+}
+
+}

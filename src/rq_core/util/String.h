@@ -1,0 +1,105 @@
+#pragma once
+
+#include "rq_core/util/AbstractString.h"
+
+namespace qel {
+
+/// 8-bit text without an encoding of its own: ASCII, Latin-1 or UTF-8, as its user sees it.
+/// One thread may change it; copies end at an embedded zero byte.
+class String : public AbstractMutableString<char> {
+public:
+    String() = default;
+    /// Empty, with room for `capacity` bytes.
+    explicit String(int capacity) { insureCapacity(capacity); }
+    /// The text of one character is valueOf(c).
+    template<std::same_as<char> Char>
+    explicit String(Char c) = delete;
+    String(char const* text) { setValue(text); }
+    String(char const* text, int offset) { setValue(text, offset); }
+    String(char const* text, int offset, int count) { setValue(text, offset, count); }
+    String(String const& other)
+        : AbstractObject()
+        , AbstractMutableString()
+    {
+        copy(other);
+    }
+    String(String const& other, int offset)
+        : String(other.value(), offset)
+    {
+    }
+    String(String const& other, int offset, int count)
+        : String(other.value(), offset, offset < other.length() ? count : 0)
+    {
+    }
+    String(String&& other) noexcept { steal(other); }
+    String& operator=(String const& other)
+    {
+        copy(other);
+        return *this;
+    }
+    String& operator=(String&& other) noexcept
+    {
+        steal(other);
+        return *this;
+    }
+    String& operator=(char const* text)
+    {
+        setValue(text);
+        return *this;
+    }
+    ~String() override { delete[] m_buffer; }
+
+    String const& toString() const override { return *this; }
+    int insureCapacity(int capacity) override { return grow(capacity); }
+
+    /// One shared empty text that outlives every other object.
+    static String const& EMPTY_STRING();
+
+    String& append(char c) { return chain(AbstractMutableString::append(c)); }
+    /// A number would count as the code of a character: appendInteger().
+    template<std::integral Value>
+    String& append(Value) requires(!std::same_as<Value, char>) = delete;
+    String& append(char const* text) { return chain(AbstractMutableString::append(text)); }
+    /// The first `count` bytes. On a WString the number says where to start.
+    String& append(char const* text, int count) { return chain(AbstractMutableString::append(text, count)); }
+    String& append(AbstractString<char> const& text, int offset = 0, int count = INT_MAX)
+    {
+        return chain(AbstractMutableString::append(text, offset, count));
+    }
+    String& appendDouble(double value, int decimals = -1) { return chain(AbstractMutableString::appendDouble(value, decimals)); }
+
+    template<std::integral Value>
+    String& appendInteger(Value value, int minDigits = 0, int radix = 10, bool prefix = false, bool grouping = false)
+    {
+        return chain(AbstractMutableString::appendInteger(value, minDigits, radix, prefix, grouping));
+    }
+
+    /// `count` UTF-16 units, "?" for those beyond Latin-1 and nothing for zeros.
+    String& appendLatin1(unsigned short const* text, int count);
+    /// The low bytes of `count` UTF-16 units, without the zeros among them.
+    String& appendLowBytes(unsigned short const* text, int count);
+
+    static String valueOf(char value);
+    /// "true" or "false".
+    static String valueOf(bool value);
+    /// A text would count as true.
+    static String valueOf(void const*) = delete;
+    template<std::integral Value>
+    static String valueOf(Value value)
+    {
+        String text;
+        text.appendInteger(value);
+        return text;
+    }
+    static String valueOf(double value);
+
+private:
+    /// The template's operations return their own type; ours go on with this one.
+    String& chain(AbstractMutableString&) { return *this; }
+    template<typename ByteOf>
+    String& appendUnits(unsigned short const* text, int count, ByteOf byteOf);
+};
+// The templates are compiled into every user of the library.
+static_assert(sizeof(String) == 48);
+
+}

@@ -1,0 +1,47 @@
+#pragma once
+
+#include "rq_core/util/ArrayList.h"
+#include "rq_core/util/WString.h"
+
+namespace qel {
+
+/// A text of a StringRegistry, equal only to itself.
+class RegisteredString : public WString {
+public:
+    RegisteredString(unsigned short const* text)
+        : WString(text)
+    {
+    }
+    RegisteredString(RegisteredString const&) = delete;
+    RegisteredString& operator=(RegisteredString const&) = delete;
+
+    using WString::equals;
+    bool equals(Object const& other) const override { return this == &other; }
+    // Without this one the base would compare the texts.
+    bool equals(AbstractString const& other) const { return this == &other; }
+
+private:
+    friend class StringRegistry;
+
+    // Places in the registry's list, -1 for none.
+    int m_lower = -1;
+    int m_higher = -1;
+};
+
+/// Gives equal texts the same object, so that pointers compare them. The strings live as long as the registry.
+/// One thread may register; the strings can be read by all.
+class StringRegistry {
+public:
+    StringRegistry() = default;
+    virtual ~StringRegistry() = default;
+
+    RegisteredString const& registerString(unsigned short const* text);
+    RegisteredString const& registerString(WString const& text) { return registerString(text.value()); }
+
+private:
+    // A search tree with its root at place 0.
+    OwningList<RegisteredString> m_strings;
+    RegisteredString m_empty{nullptr};
+};
+
+}

@@ -1,0 +1,35 @@
+#pragma once
+
+#include "rq_core/util/Exception.h"
+
+namespace qel {
+
+/// A call into the operating system failed. Save `errno` before anything else runs: it is what the code is made from.
+class UnixSystemException : public Exception {
+public:
+    UnixSystemException(int error, char const* message, Throwable const* cause = nullptr, char const* file = nullptr, unsigned int line = 0)
+        : Exception(translateErrno(error), message, cause, file, line)
+    {
+    }
+    UnixSystemException(
+        int error, String const& message, Throwable const* cause = nullptr, char const* file = nullptr, unsigned int line = 0)
+        : Exception(translateErrno(error), message, cause, file, line)
+    {
+    }
+    UnixSystemException(UnixSystemException const&) = default;
+    ~UnixSystemException() override;
+
+    Throwable* clone() override { return new UnixSystemException(*this); }
+
+    /// For calls that return their error number instead of setting `errno`: throws unless it is 0.
+    static void check(int error, char const* message)
+    {
+        if (error != 0)
+            throw UnixSystemException(error, message);
+    }
+
+    /// The exception code for an error number; 18 (unknown) for most.
+    static unsigned int translateErrno(int error);
+};
+
+}

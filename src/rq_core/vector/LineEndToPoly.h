@@ -1,0 +1,63 @@
+#pragma once
+
+#include "rq_core/style/LineEndStyle.h"
+#include "rq_core/vector/Poly.h"
+
+namespace qel {
+
+class Pen;
+class TransformStack;
+
+/// Turns the head of a line, as its style describes it, into a polygon that is placed and turned as it has to be drawn. The style must
+/// outlive the renderer, which can be used for any number of lines.
+class LineEndToPoly : public VectorShapeRenderer {
+public:
+    explicit LineEndToPoly(LineEndStyle const& style)
+        : m_style(&style)
+    {
+    }
+    LineEndToPoly(LineEndToPoly const& other)
+        : LineEndToPoly(*other.m_style)
+    {
+    }
+    LineEndToPoly& operator=(LineEndToPoly const&) = delete;
+
+    /// Puts the head into `arrow`, which must be empty. Where the style says so, the line is shortened to where the head goes on. The pen
+    /// becomes the one to draw the head with: solid, with the head's own cap and join; so give a copy of the line's.
+    void renderLineStart(Poly<GDIPOINTtag, int>& line, Poly<GDIPOINTtag, int>& arrow, Pen& pen, float scale, bool, bool);
+    void renderLineEnd(Poly<GDIPOINTtag, int>& line, Poly<GDIPOINTtag, int>& arrow, Pen& pen, float scale, bool, bool);
+    /// What brings a head from (0, 0) to (x, y), turned by `angle` where the style allows that.
+    void buildTransform(TransformStack& transforms, int x, int y, int, int thickness, float angle) const;
+
+    // What the style's program calls while a head is made; nobody else may.
+
+    void beginShape() override { }
+    void endShape() override { }
+    void selectPen(int) override { }
+    void setPenEndcap(UQPenEndcaptag endcap) override;
+    void setPenJoin(UQPenJointag join) override;
+    void selectBrush(int) override { }
+    void beginPath() override { }
+    void endPath() override;
+    void moveTo(int x, int y) override;
+    void lineTo(int x, int y) override;
+    void ellipse(int xRadius, int yRadius) override;
+    void ellipseTo(int x, int y) override;
+
+private:
+    void renderTip(Poly<GDIPOINTtag, int>& line, bool isStart, Poly<GDIPOINTtag, int>& arrow, Pen& pen, float scale);
+    void drawHead(Poly<GDIPOINTtag, int>& arrow, Pen& pen, float scale);
+    /// How far from the tip the line goes on behind the head.
+    int insetOf(GDIRECTtag const& head) const;
+    GDIPOINTtag scaled(int x, int y) const;
+
+    LineEndStyle const* m_style;
+    Poly<GDIPOINTtag, int>* m_target = nullptr;
+    Pen* m_pen = nullptr;
+    float m_scaleX = 0;
+    float m_scaleY = 0;
+    GDIPOINTtag m_current = {};
+    bool m_pendingMove = false;
+};
+
+}

@@ -1,0 +1,65 @@
+#pragma once
+
+#include "rq_core/style/Pen.h"
+#include "rq_core/util/ArrayList.h"
+#include "rq_core/vector/Poly.h"
+
+namespace qel {
+
+/// From which point on a polygon has another look.
+struct STYLEDPOLYCHANGEtag {
+    int point;
+    int pen;   ///< its place among the pens, or -1 for none
+    int brush; ///< its place among the brushes, or -1 for none
+};
+static_assert(sizeof(STYLEDPOLYCHANGEtag) == 12);
+
+/// A polygon with runs of points that look different. It owns copies of all pens and brushes; null and those that draw nothing are none.
+class StyledPoly : public Poly<GDIPOINTtag, int> {
+public:
+    StyledPoly() = default;
+    /// Leaves out the style and the texts of the shape. clone() leaves out the runs too.
+    StyledPoly(StyledPoly const& other);
+    void reset() override;
+
+    /// For the points that follow.
+    void setPen(Pen const* pen) { setPen(getCurrentChange(), pen); }
+    void setBrush(Brush const* brush) { setBrush(getCurrentChange(), brush); }
+    /// What the first change begins with.
+    void setStartPen(Pen const* pen) { setPen(m_startChange, pen); }
+    void setStartBrush(Brush const* brush) { setBrush(m_startChange, brush); }
+    Pen const* getStartPen() const { return styleAt(m_pens, m_startChange.pen); }
+    Brush const* getStartBrush() const { return styleAt(m_brushes, m_startChange.brush); }
+
+    int changeCount() const { return m_changeCount; }
+    /// Sorted by point, never two at the same.
+    STYLEDPOLYCHANGEtag const* changes() const { return m_changes.get(); }
+    Pen const* getStyleChangePen(int i) const { return styleAt(m_pens, m_changes[i].pen); }
+    Brush const* getStyleChangeBrush(int i) const { return styleAt(m_brushes, m_changes[i].brush); }
+
+    /// The change at the next point, made when there is none yet. The next one may move it.
+    STYLEDPOLYCHANGEtag& getCurrentChange();
+    void setPen(STYLEDPOLYCHANGEtag& change, Pen const* pen);
+    void setBrush(STYLEDPOLYCHANGEtag& change, Brush const* brush);
+
+    // These two also keep the changes with their points when a single point is dropped.
+    void closeSubpath();
+    void addEllipse(int centreX, int centreY, int xRadius, int yRadius, bool, bool, int segmentsPerTurn);
+
+private:
+    template<typename T>
+    static T const* styleAt(ArrayList<T*> const& styles, int i)
+    {
+        return i < 0 ? nullptr : styles.get(i);
+    }
+
+    STYLEDPOLYCHANGEtag m_startChange = {0, -1, -1};
+    STYLEDPOLYCHANGEtag* m_currentChange = &m_startChange; ///< The last one.
+    std::unique_ptr<STYLEDPOLYCHANGEtag[]> m_changes;
+    int m_changeCapacity = 0;
+    int m_changeCount = 0;
+    OwningList<Pen> m_pens;
+    OwningList<Brush> m_brushes;
+};
+
+}

@@ -1,0 +1,28 @@
+#pragma once
+
+#include "rq_core/vector/StyledPoly.h"
+
+namespace qel {
+
+/// A small drawing that a document uses again and again, such as one of a map or a plan. In a tree of shapes it draws nothing.
+class Symbol : public StyledPoly {
+public:
+    void reset() override;
+
+    /// As the document gives it; getBoundingRect() measures the points.
+    GDIRECTtag const& boundingRect() const { return m_boundingRect; }
+    void setBoundingRect(int left, int top, int right, int bottom) { m_boundingRect = {left, top, right, bottom}; }
+
+    /// A polygon for each part of a subpath that has one look. Points in front of the first setPen() or setBrush() are left out. The
+    /// transforms, which may be null, apply before the way to (x, y).
+    void render(int x, int y, TransformStack const* transforms, UQSimpleVect& out) const;
+    void render(UQSimpleVect&, UQText&) const override { }
+
+private:
+    // Kept for the sibling libraries.
+    int m_reservedA = -1;
+    int m_reservedB = -1;
+    GDIRECTtag m_boundingRect = {};
+};
+
+}

@@ -1,0 +1,97 @@
+#pragma once
+
+#include "rq_core/iface/SharedRecords.h"
+#include "rq_core/style/BasicStyle.h"
+
+namespace qel {
+
+class UQSimpleVect;
+class UQText;
+class VDiagram;
+class VGroup;
+class VPoint;
+
+/// A shape of a drawing, alone or in the tree below a group. Trees own nothing: shapes belong to whoever made them, may live on the stack,
+/// and leave the tree when they die. What a shape's style doesn't say comes from its group. One thread at a time.
+class VShape : public Object2, public StyledObject {
+public:
+    /// The style keeps copies. With neither the shape has no style of its own.
+    VShape(Pen const* pen, Brush const* brush);
+    /// Takes over style and texts. The copy is in no tree.
+    VShape(VShape const& other);
+    VShape& operator=(VShape const&) = delete;
+    ~VShape() override;
+
+    /// A new copy, also of everything below it. It belongs to the caller.
+    virtual VShape* clone() const = 0;
+    virtual void getBoundingRect(GDIRECTtag& rectangle) const = 0;
+    /// Called when a point that belongs to the shape has moved with those that it is attached to.
+    virtual void onPointMove(VPoint&) { }
+    virtual int handleCount() const { return 0; }
+    virtual VPoint const& handleAt(int i) const;
+    virtual VPoint& handleAt(int i);
+    /// Where other shapes can be connected.
+    virtual int cxnPointCount() const { return 0; }
+    virtual VPoint& cxnPointAt(int i);
+    virtual VPoint const& cxnPointAt(int i) const;
+    virtual void render(UQSimpleVect& out, UQText& text) const = 0;
+    /// The root of the tree, or null when that is no diagram.
+    virtual VDiagram* diagram();
+    virtual VDiagram const* diagram() const;
+    virtual VShape const* firstChild() const { return nullptr; }
+    virtual VShape const* lastChild() const { return nullptr; }
+    virtual VShape* firstChild() { return nullptr; }
+    virtual VShape* lastChild() { return nullptr; }
+    /// The shape's own style, else that of its group, else the default.
+    Style const* style() const override;
+    virtual void getTextRect(GDIRECTtag& rectangle) const { getBoundingRect(rectangle); }
+
+    bool overlaps(VShape const&) const { return false; }
+
+    /// The shape's own style, made when it is first needed.
+    BasicStyle& editStyle();
+
+    // Texts are null until they are set, then never again. 8-bit text is Latin-1.
+    unsigned short const* objectName() const { return m_objectName.get(); }
+    void setObjectName(char const* name);
+    void setObjectName(unsigned short const* name);
+    void setObjectName(std::nullptr_t) { setObjectName(""); }
+    unsigned short const* hoverText() const { return m_hoverText.get(); }
+    void setHoverText(char const* text);
+    void setHoverText(unsigned short const* text);
+    void setHoverText(std::nullptr_t) { setHoverText(""); }
+
+    /// Null outside a tree.
+    VGroup* parent() const { return m_parent; }
+    VShape* prevSibling() const { return m_prevSibling; }
+    VShape* nextSibling() const { return m_nextSibling; }
+    /// Puts the shape behind `prevSibling`, or in front of all when that is null. It must be in no tree yet, and `parent` not below it.
+    void addToTree(VGroup* parent, VShape* prevSibling);
+    /// What is below the shape stays there.
+    void removeFromTree();
+
+    /// The look of shapes that have no style, nor a group with one. It lives as long as the process.
+    static BasicStyle const& s_defaultStyle;
+
+protected:
+    /// Takes over the style and the texts that `other` has itself; for clone(), where a copy constructor leaves them out.
+    void copyLook(VShape const& other);
+
+private:
+    friend class VGroup;
+
+    /// Throws when `parent` is this very shape or below it.
+    void checkParent(VGroup const& parent) const;
+
+    std::unique_ptr<unsigned short[]> m_objectName;
+    std::unique_ptr<unsigned short[]> m_hoverText;
+    VGroup* m_parent = nullptr;
+    VShape* m_prevSibling = nullptr;
+    VShape* m_nextSibling = nullptr;
+    std::unique_ptr<BasicStyle> m_ownStyle;
+    // Kept for the sibling libraries.
+    void* m_extraLink = nullptr;
+    UQAlignPointtag m_extraAlign = UQALIGNPOINT_MIDDLE_CENTER;
+};
+
+}

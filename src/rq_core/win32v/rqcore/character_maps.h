@@ -1,0 +1,109 @@
+#pragma once
+
+#include "rq_core/util/Handles.h"
+
+#include <cstddef>
+
+// Characters are converted from one character set to the first of several others that has them.
+//
+// A character set is named by an id. Its upper half is the family. The low byte is the page: the high byte of the codes that one map
+// covers. A map holds the Unicode values of 256 codes. Some maps are built in, the others stand in a file that the host opens.
+
+enum : unsigned int {
+    CHARSET_ONE_PAGE = 0x100,   ///< the set has no more than 256 codes
+    CHARSET_AS_UNICODE = 0x400, ///< on a target: it gives Unicode values in place of its codes
+    CHARSET_UNICODE = 0x14B00000,
+};
+
+struct CharMapStream;
+
+/// What the host does for the map file. All return 0 for success.
+struct CharMapStreamOperations {
+    unsigned int (*close)(CharMapStream*);
+    unsigned int (*read)(CharMapStream*, void* buffer, unsigned int size, unsigned int* sizeRead);
+    void (*unused2)();
+    /// `origin` is always 0, the start of the file.
+    unsigned int (*seek)(CharMapStream*, unsigned int origin, unsigned int position);
+};
+
+struct CharMapStream {
+    CharMapStreamOperations const* operations;
+};
+
+struct CharMapHost {
+    /// Returns 0 and a stream. The flags are 1 to see whether the file is there, 193 to read it.
+    unsigned int (*open)(CharMapStream**, unsigned int parameter, char const* fileName, unsigned int flags);
+    unsigned int parameter; ///< handed to open()
+    char fileName[260];
+};
+static_assert(sizeof(CharMapHost) == 272);
+
+/// An entry of a sorted map.
+struct CharMapPair {
+    unsigned short character; ///< Unicode
+    unsigned short code;
+};
+
+/// What becomes of a character.
+struct CharMapResult {
+    unsigned short target; ///< its index in the request
+    unsigned short code;
+};
+
+struct CharMapRequest {
+    unsigned short unused0;
+    unsigned short unmappable; ///< Unicode; stands for characters that no target has. 0 is the process's own
+    unsigned short targetCount;
+    unsigned short unused6;
+    unsigned int tag; ///< the caller's; conversions with different tags share nothing
+    unsigned int source;
+    unsigned int targets[16]; ///< the best first
+};
+static_assert(offsetof(CharMapRequest, source) == 12 && sizeof(CharMapRequest) == 80);
+
+/// What becomes of 256 codes of the source.
+struct CharMapPage {
+    HVMEM__* block; ///< the page itself
+    unsigned short useCount;
+    unsigned short page; ///< what its codes have in common: the high byte
+    CharMapResult results[256];
+    CharMapPage* next;
+};
+static_assert(offsetof(CharMapPage, results) == 12 && sizeof(CharMapPage) == 1048);
+
+struct CharMap;
+
+/// A conversion in use; it belongs to the caller. The pages that it used last are at hand.
+struct CharMapState {
+    unsigned short pageCodes[2]; ///< 0xFFFF: none
+    CharMapPage* pages[2];
+    CharMap* map; ///< null after a failure: then nothing can be mapped
+};
+static_assert(sizeof(CharMapState) == 32);
+
+extern "C" {
+
+/// Comes before everything else here; it ends what an earlier call started. Returns 0, or 2304 when the file can't be opened: then there
+/// are only the built-in maps.
+unsigned int Win32VCharMapInit(CharMapHost const*);
+/// Frees all maps, and with them every conversion and result.
+unsigned int Win32VCharMapDeInit();
+
+/// The process's own character for those that can't be mapped, 0 at first.
+void Win32VCMSetGlobalUnMappableChar(unsigned short character);
+unsigned short Win32VCMGetGlobalUnMappableChar();
+
+/// Gives a map: the Unicode values of 256 codes as `unsigned short const*`, or with flag 1 as 256 pairs, sorted by character. It holds
+/// only until the next map is loaded, which any conversion may do: copy what you keep. Returns 18 when there is no such map.
+unsigned int Win32VCMLoadUnicodeMap(unsigned int id, void const** map, unsigned int flags);
+/// Expands the program of a map into its 256 values. Returns 1; a program that writes too far ends in a bail-out with code 18.
+unsigned int Win32VCMUncompressMap(unsigned short* values, unsigned char const* program);
+
+/// Prepares a conversion. Targets without a map are passed over. Returns 18 for more than 16 targets or without memory.
+unsigned int Win32VCreateMap(CharMapState*, CharMapRequest const*);
+void Win32VMapCharRtn(CharMapState*, unsigned int character, CharMapResult*);
+unsigned int Win32VReleaseMap(CharMapState*);
+
+/// The number by which Windows fonts know a character set. Only modes 1 and 3 look at the id, the others give the fallback.
+unsigned int Win32VMapDUCharSetToWin(unsigned int id, unsigned int fallback, unsigned int mode);
+}

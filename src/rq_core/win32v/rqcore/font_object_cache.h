@@ -1,0 +1,25 @@
+#pragma once
+
+#include "rq_core/util/Handles.h"
+
+// An output solution keeps the native fonts that it has made here, filed by the description of the font. It uses one thread at a time.
+
+struct GDIFONTINFOtag;
+
+struct FontObjectEntry {
+    unsigned int hash; ///< of the description
+    void* object;
+};
+static_assert(sizeof(FontObjectEntry) == 16);
+
+extern "C" {
+
+/// The newest object for this description, or null.
+void* SYSFCSearch(HVOUTPUT__*, GDIFONTINFOtag const* description);
+/// Returns the new entry, which stays in place until the next one is added. When memory runs out, it bails out with 13.
+FontObjectEntry* SYSFCAdd(HVOUTPUT__*, GDIFONTINFOtag const* description, void* object);
+/// Removes nothing; 1 says that there is nothing to remove.
+int SYSFCRemove(HVOUTPUT__*);
+/// Has the output solution delete all objects.
+void SYSFCDelete(HVOUTPUT__*);
+}

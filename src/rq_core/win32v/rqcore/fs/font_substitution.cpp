@@ -1,0 +1,232 @@
+#include "rq_core/win32v/rqcore/fs/font_substitution.h"
+
+#include "rq_core/util/NoCancellation.h"
+#include "rq_core/win32v/rqcore/CPPUtil.h"
+#include "rq_core/win32v/rqcore/bail_out.h"
+#include "rq_core/win32v/rqcore/fs/FSDbInfoCache.h"
+#include "rq_core/win32v/rqcore/fs/FSFontMetricsCache.h"
+#include "rq_core/win32v/rqcore/fs/FSFontNameCache.h"
+#include "rq_core/win32v/rqcore/fs/FSFontPanoseCache.h"
+#include "rq_core/win32v/rqcore/fs/FSFontPostCache.h"
+#include "rq_core/win32v/rqcore/fs/FontQuestions.h"
+#include "rq_core/win32v/rqcore/fs/FontSub.h"
+#include "rq_core/win32v/rqcore/fs/sqldb/dbFactory.h"
+
+#include <iterator>
+#include <new>
+
+using qel::ArrayList;
+
+namespace {
+
+constexpr char const* LOCK = "Core.FS";
+
+/// What was found out. A look-up key is a face name with the wanted style.
+struct Caches {
+    qel::FSFontNameCache fontNmCache;      ///< the id of the database font, by key
+    qel::FSFontNameCache fontNotInDBCache; ///< by face name
+    qel::FSFontMetricsCache metricsCache;  ///< the rows of that font
+    qel::FSFontPanoseCache panoseCache;
+    qel::FSFontPostCache postCache;
+    qel::FSDbInfoCache dbInfoCache;               ///< the candidates
+    qel::FSDbInfoCache fsRestsInfo{false, false}; ///< the candidate that was chosen, by key and character set
+};
+
+// All of this is used under the lock.
+constinit Caches* s_caches = nullptr;
+constinit qel::SqlDatabase* dbConn = nullptr;
+constinit bool gbNoDatabase = false;
+
+void forgetAll()
+{
+    if (std::unique_ptr<qel::SqlDatabase> const database{std::exchange(dbConn, nullptr)})
+        database->close();
+    delete std::exchange(s_caches, nullptr);
+}
+
+void fsInitCaches()
+{
+    if (s_caches)
+        return;
+    s_caches = new Caches;
+    // The tables in them are the runtime's.
+    CPPUtilRegisterDeinitFunction(forgetAll);
+}
+
+/// Null when it can't be opened, now or earlier.
+qel::SqlDatabase* fsGetDatabase()
+{
+    if (dbConn || gbNoDatabase)
+        return dbConn;
+    std::unique_ptr<qel::SqlDatabase> database(qel::dbFactory().createObj(qel::dbFactory::SQLITE));
+    gbNoDatabase = !database || !database->validDatabase();
+    if (!gbNoDatabase)
+        dbConn = database.release();
+    return dbConn;
+}
+
+/// What a request says about the face.
+struct Wanted {
+    explicit Wanted(GDIFONTINFOtag const& request);
+
+    qel::WString faceName;
+    qel::WString key;
+    int charset;
+    int style; ///< as METRICTBLSETtag::selection has it
+};
+
+constexpr int ITALIC = 1;
+constexpr int BOLD = 0x20;
+
+Wanted::Wanted(GDIFONTINFOtag const& request)
+    : faceName(request.faceName, 0, static_cast<int>(std::size(request.faceName)))
+    , key(faceName)
+    , charset(static_cast<int>(request.charset))
+{
+    constexpr unsigned int ANY_STYLE = 0xFFFFFFFF;
+    bool const isBold = request.weight >= 600;
+    bool const isItalic = request.style != ANY_STYLE && request.style & 1;
+    style = (isBold ? BOLD : 0) | (isItalic ? ITALIC : 0);
+    key.appendInteger(request.style);
+    if (isBold)
+        key.append(u'\x1');
+}
+
+/// Whether a database font has the wanted style, and neither a very light nor a very heavy one.
+bool fits(qel::DbRecSet& metrics, int style)
+{
+    int weightClass = 0;
+    int selection = 0;
+    metrics.getDataAtRowIndex(2, &weightClass);
+    metrics.getDataAtRowIndex(21, &selection);
+    return weightClass >= 300 && weightClass <= 700 && (selection & (BOLD | ITALIC)) == style;
+}
+
+void report(QELDBINFOSETtag const& found, FONTMATCHtag* match)
+{
+    constexpr unsigned short FROM_DATABASE = 99;
+    if (match)
+        *match = {FROM_DATABASE, &found.font, found.font.id};
+}
+
+/// The id of the database font that stands for the wanted one. When no font with this face name fits, it is the last.
+int findId(Wanted const& wanted, qel::FontQuestions& questions)
+{
+    int* known;
+    if (s_caches->fontNmCache.checkCache(wanted.key.value(), &known))
+        return *known;
+    auto const ids = questions.askForAll(fsFontInDB, wanted.faceName.value(), fsProcessOneIntRows);
+    if (!ids) {
+        s_caches->fontNotInDBCache.addStringName(wanted.faceName.value(), 0);
+        throw static_cast<int>(FS_UNKNOWN_FACE);
+    }
+    for (int const id : *ids) {
+        auto const metrics = questions.ask(fsMetricsByKey, id);
+        if (metrics && fits(*metrics, wanted.style)) {
+            s_caches->fontNmCache.addStringName(wanted.key.value(), id);
+            return id;
+        }
+    }
+    return ids->size() > 0 ? ids->last() : 0;
+}
+
+/// The font's row in one table, out of the cache if it is there. Null when there is none.
+template<typename Cache, typename Record>
+Record* rowOf(Cache& cache, Wanted const& wanted, int id, qel::FontQuestions& questions, qel::FontQuestions::Question<int> question,
+    ArrayList<Record*>* (*read)(qel::DbRecSet*))
+{
+    ArrayList<Record*>* kept;
+    if (cache.checkCache(wanted.key.value(), &kept))
+        return kept->get(0);
+    auto rows = questions.askForAll(question, id, read);
+    if (!rows)
+        return nullptr;
+    if (cache.addRefByString(wanted.key.value(), rows.get()) != 0)
+        throw std::bad_alloc();
+    return rows.release()->get(0);
+}
+
+ArrayList<QELDBINFOSETtag*> const* candidatesFor(int charset, qel::SqlDatabase* database, HVHASH__* available)
+{
+    void* kept;
+    if (s_caches->dbInfoCache.checkCache(charset, &kept))
+        return static_cast<ArrayList<QELDBINFOSETtag*>*>(kept);
+    ArrayList<QELDBINFOSETtag*>* const candidates = fsProcessQelDbInfoSetCharSet(charset, database, available);
+    if (!candidates)
+        throw static_cast<int>(FS_NO_CANDIDATE);
+    if (s_caches->dbInfoCache.addByCharset(charset, candidates) != 0) {
+        fsFreeFontQelDbInfoSets(candidates);
+        throw std::bad_alloc();
+    }
+    return candidates;
+}
+
+unsigned int findSubstitute(GDIFONTINFOtag const& request, HVHASH__* available, FONTMATCHtag* match)
+{
+    fsInitCaches();
+    qel::SqlDatabase* const database = fsGetDatabase();
+    if (!database)
+        return FS_NO_DATABASE;
+    Wanted const wanted(request);
+    void* known;
+    if (s_caches->fsRestsInfo.checkCache(wanted.key.value(), wanted.charset, &known)) {
+        report(*static_cast<QELDBINFOSETtag*>(known), match);
+        return FS_FOUND;
+    }
+    if (s_caches->fontNotInDBCache.checkCache(wanted.faceName.value(), nullptr))
+        return FS_UNKNOWN_FACE;
+
+    qel::FontQuestions questions(database, FS_UNKNOWN_FACE);
+    int const id = findId(wanted, questions);
+    QELDBINFOSETtag font{};
+    font.metrics = rowOf(s_caches->metricsCache, wanted, id, questions, fsMetricsByKey, fsProcessMetricTblRows);
+    if (!font.metrics)
+        return FS_UNKNOWN_FACE;
+    font.panose = rowOf(s_caches->panoseCache, wanted, id, questions, fsPanoseByKey, fsProcessPanoseTblRows);
+    font.post = rowOf(s_caches->postCache, wanted, id, questions, fsPostByKey, fsProcessPostTblRows);
+
+    QELDBINFOSETtag* const best
+        = qel::FontSub().findBestMatch(candidatesFor(wanted.charset, database, available), &font, qel::SUBSTITUTION_APPEARANCE);
+    // Whoever doesn't want the match learns whether the wanted style is known.
+    if (!match)
+        return s_caches->fontNmCache.checkCache(wanted.key.value(), nullptr) ? FS_FOUND : FS_UNKNOWN_FACE;
+    s_caches->fsRestsInfo.addByStringCharset(wanted.key.value(), wanted.charset, best);
+    report(*best, match);
+    return FS_FOUND;
+}
+
+/// The same, with what it throws as a result.
+unsigned int findOrFail(GDIFONTINFOtag const& request, HVHASH__* available, FONTMATCHtag* match)
+{
+    try {
+        return findSubstitute(request, available, match);
+    } catch (int code) {
+        return static_cast<unsigned int>(code);
+    } catch (...) {
+        return FS_OUT_OF_MEMORY;
+    }
+}
+
+}
+
+unsigned int Win32VFSFindFontSub(GDIFONTINFOtag const* request, HVHASH__* available, FONTMATCHtag* match)
+{
+    if (!available)
+        return FS_NO_DATABASE;
+    qel::NoCancellation const noCancellation;
+    qel::SectionGuard const lock(SPCreateCriticalSection(LOCK));
+    unsigned int result = FS_OUT_OF_MEMORY;
+    if (qel::protectedCall([&] { result = findOrFail(*request, available, match); }) == 0)
+        return result;
+    // SQLite may have been left in the middle of its work with its own lock taken: even closing would wait for it forever.
+    gbNoDatabase = true;
+    dbConn = nullptr;
+    return FS_OUT_OF_MEMORY;
+}
+
+unsigned int Win32VFSCleanup()
+{
+    qel::NoCancellation const noCancellation;
+    qel::lockedCall(SPCreateCriticalSection(LOCK), forgetAll);
+    return 0;
+}

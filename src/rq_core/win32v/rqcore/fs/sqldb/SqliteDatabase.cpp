@@ -1,0 +1,93 @@
+#include "rq_core/win32v/rqcore/fs/sqldb/SqliteDatabase.h"
+
+#include "rq_core/win32v/rqcore/unix_layer.h"
+
+#include <sqlite3.h>
+
+namespace qel {
+
+namespace {
+
+constexpr int INCOMPLETE = 1;
+
+void report(int* code, int value)
+{
+    if (code)
+        *code = value;
+}
+
+}
+
+SqliteDatabase::SqliteDatabase(String const& database, String const&, String const&, String const&, int, String const&, unsigned int flags)
+    : m_name(database)
+    , m_flags(flags)
+{
+    open();
+}
+
+int SqliteDatabase::open()
+{
+    if (m_handle)
+        return SQLITE_OK;
+    if (m_flags == 0)
+        m_flags = SQLITE_OPEN_READONLY;
+    if (m_name.length() == 0)
+        m_name.append(technologyDirectory()).append("qel_font_metrics.db");
+    int const code = sqlite3_open_v2(m_name.value(), &m_handle, static_cast<int>(m_flags), nullptr);
+    if (code != SQLITE_OK)
+        close(); // there is a handle even then
+    return code;
+}
+
+int SqliteDatabase::close()
+{
+    sqlite3* const handle = std::exchange(m_handle, nullptr);
+    int const code = sqlite3_close(handle);
+    if (code != SQLITE_OK)
+        sqlite3_close_v2(handle); // it ends with its last record set
+    return code;
+}
+
+DbRecSet* SqliteDatabase::execCmd(SqlCommand* command, int* code)
+{
+    sqlite3_stmt* prepared = nullptr;
+    int result = prepareStatement(&prepared, command);
+    std::unique_ptr<sqlite3_stmt, FinalizeStatement> statement(prepared);
+    if (result == SQLITE_OK)
+        result = bindStatement(prepared, command);
+    if (result == SQLITE_OK)
+        result = sqlite3_step(prepared);
+    if (result == SQLITE_DONE)
+        result = sqlite3_finalize(statement.release());
+    report(code, result);
+    return result == SQLITE_ROW ? DbSqliteRecSet::New(statement.release()) : nullptr;
+}
+
+int SqliteDatabase::prepareStatement(sqlite3_stmt** statement, SqlCommand* command)
+{
+    std::unique_ptr<String> const sql(command ? command->makeSqlStr() : nullptr);
+    return sql ? sqlite3_prepare_v2(m_handle, sql->value(), sql->length(), statement, nullptr) : INCOMPLETE;
+}
+
+int SqliteDatabase::bindStatement(sqlite3_stmt* statement, SqlCommand* command)
+{
+    return statement && command ? command->bindValues(statement) : INCOMPLETE;
+}
+
+int SqliteDatabase::queryCreate(String const* sql)
+{
+    sqlite3_stmt* statement = nullptr;
+    int const code = sqlite3_prepare_v2(m_handle, sql->value(), sql->length() + 1, &statement, nullptr);
+    if (code != SQLITE_OK)
+        return code;
+    int const result = sqlite3_step(statement);
+    int const ending = sqlite3_finalize(statement);
+    return result == SQLITE_DONE ? ending : result;
+}
+
+long long SqliteDatabase::getLastInsertRowId()
+{
+    return m_handle ? sqlite3_last_insert_rowid(m_handle) : 0;
+}
+
+}

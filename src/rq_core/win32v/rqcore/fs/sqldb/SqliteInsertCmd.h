@@ -1,0 +1,36 @@
+#pragma once
+
+#include "rq_core/win32v/rqcore/fs/sqldb/AliasElement.h"
+
+namespace qel {
+
+/// An INSERT of one row, with a value for each column of the table in its order.
+class SqliteInsertCmd : public virtual SqlCommand {
+public:
+    explicit SqliteInsertCmd(String** table)
+        : SqlCommand(SQLCOMMAND_INSERT)
+        , m_table(takeOver(table))
+    {
+    }
+    static SqliteInsertCmd* New(String** table) { return new SqliteInsertCmd(table); }
+
+    bool doesReturnData() override { return m_returnsData; }
+    String* makeSqlStr() override;
+    int bindValues(void* statement) override { return bindInOrder(m_values, statement); }
+
+    void addVal(int value) { addOwned(m_values, std::make_unique<AliasElemSqliteInt>(value)); }
+    void addVal(double value) { addOwned(m_values, std::make_unique<AliasElemSqliteDbl>(value)); }
+    void addVal(String** value) { addOwned(m_values, std::make_unique<AliasElemSqliteTxt>(value)); }
+    void addValNull() { addOwned(m_values, std::make_unique<AliasElemSqliteNull>()); }
+    unsigned int getNumOfValues() const { return static_cast<unsigned int>(m_values.size()); }
+
+    /// Starts the next row, of this table. Null changes nothing.
+    void reInitialize(String** table);
+    void clearMem();
+
+private:
+    OwningList<AliasElement> m_values;
+    std::unique_ptr<String> m_table;
+};
+
+}

@@ -1,0 +1,89 @@
+#include "rq_core/win32v/rqcore/startup.h"
+
+#include "rq_core/util/NoCancellation.h"
+#include "rq_core/win32v/rqcore/CPPUtil.h"
+#include "rq_core/win32v/rqcore/bail_out.h"
+#include "rq_core/win32v/rqcore/critical_sections.h"
+#include "rq_core/win32v/rqcore/global_data.h"
+#include "rq_core/win32v/rqcore/handle_pool.h"
+#include "rq_core/win32v/rqcore/hash_tables.h"
+#include "rq_core/win32v/rqcore/logger.h"
+#include "rq_core/win32v/rqcore/output_solutions.h"
+#include "rq_core/win32v/rqcore/threads.h"
+
+#include <atomic>
+#include <mutex>
+
+namespace {
+
+constinit std::recursive_mutex s_mutex;
+constinit bool s_isStopping = false;
+constinit std::atomic<unsigned int> s_run = 0;
+
+/// Whoever starts the runtime while another thread sets it up or tears it down waits. What runs at the tear-down may call in here again.
+/// A thread that is cancelled meanwhile ends behind it: nobody could go on with half a runtime.
+struct ChangeGuard {
+    std::lock_guard<std::recursive_mutex> lock{s_mutex};
+    qel::NoCancellation noCancellation;
+};
+
+void setUp()
+{
+    ++s_run;
+    Win32VInitBailOut();
+    CPPUtilInit();
+    HandleInit();
+    SPLoggerInitBroker();
+    if (!gGlobalBlock.threads)
+        gGlobalBlock.threads = SPHashCreate(SPKEY_POINTER);
+    gGlobalBlock.isInitialized = 1;
+}
+
+/// Each step still works with what the later ones take away.
+void tearDown()
+{
+    OutSolDeinit();
+    CPPUtilDeinit();
+    ThreadDataDeinit();
+    GlobalDataDeinit();
+    HandleDeinit();
+    SPDeInitCSArray();
+    Win32VDeInitBailOut();
+    SYSResetGlobalData();
+    CPPUtilFinal();
+}
+
+}
+
+unsigned int Win32VInit()
+{
+    ChangeGuard const guard;
+    if (!gGlobalBlock.isInitialized)
+        setUp();
+    return ++gGlobalBlock.useCount;
+}
+
+CriticalSection* Win32VThreadInit()
+{
+    ChangeGuard const guard;
+    SPInitCSArray();
+    qel::fillSlot(gGlobalBlock.outputLock, "Data.OutSol");
+    qel::fillSlot(gGlobalBlock.libraryLock, "Data.Library");
+    ThreadDataInit();
+    return HandleThreadInit();
+}
+
+void Win32VDeinit()
+{
+    ChangeGuard const guard;
+    if (gGlobalBlock.useCount == 0 || --gGlobalBlock.useCount > 0 || s_isStopping)
+        return;
+    s_isStopping = true;
+    tearDown();
+    s_isStopping = false;
+}
+
+unsigned int qel::runtimeRun()
+{
+    return s_run;
+}

@@ -1,0 +1,24 @@
+#pragma once
+
+#include "rq_core/util/Handles.h"
+
+class CriticalSection;
+
+// Threads have ids only under THREADMODEL_IDS, which has no locks of its own. A host that needs both starts the runtime under
+// THREADMODEL_PTHREADS and calls SNSetCriticalSectionFactoryType(THREADMODEL_IDS) behind Win32VThreadInit(): the locks stay.
+
+extern "C" {
+
+/// The calling thread, always by the same handle, which lives until the runtime stops. Null when threads have no ids. While they are
+/// switched off, all share one handle.
+HVTHREAD__* SPGetCurrentThread();
+
+/// The POSIX id of the calling thread; 0 when it has none.
+unsigned long SNGetCurrentThread();
+/// 1 when the thread is known to have ended.
+int SNGetThreadStatus(HVTHREAD__*);
+
+/// Makes the lock of the thread handles and returns it.
+CriticalSection* ThreadDataInit();
+void ThreadDataDeinit();
+}
