@@ -43,6 +43,10 @@ public:
     /// Loads a library and registers its components. Returns their number: 0 also when the library is registered already, and then
     /// `errorText` stays as it was. Otherwise it receives why the library could not be loaded, or becomes empty.
     int registerComponentLibrary(File const& file, String* errorText = nullptr);
+    int registerComponentLibrary(WString const& path, String* errorText = nullptr)
+    {
+        return registerComponentLibrary(File(path), errorText);
+    }
 
     /// Prints the uids, or all that the descriptions say.
     void write(PrintStream& stream, bool verbose);
