@@ -10,11 +10,6 @@ namespace qel {
 
 namespace {
 
-// What the text service is told about a frame.
-constexpr unsigned int FRAME_NO_WRAP = 0x2;
-constexpr unsigned int FRAME_FIXED_HEIGHT = 0x4;
-constexpr unsigned int FRAME_WRAP_ON_WORD = 0x800;
-
 constexpr int MAX_LAYOUTS = 10;
 /// Three quarters of a turn. Where coordinates grow downwards, the text then runs upwards.
 constexpr float TURNED = 4.712389f;
@@ -278,11 +273,13 @@ void TextObject::createText(int width, int height, VRect& box)
     releaseFrame();
     if (isFrame()) {
         bool const wraps = m_wrap && width >= 1;
-        unsigned int const options = m_frameOptions
-            | (!wraps              ? FRAME_NO_WRAP
-                    : m_wrapOnWord ? FRAME_WRAP_ON_WORD
-                                   : 0)
-            | (m_fixedHeight ? FRAME_FIXED_HEIGHT : 0);
+        unsigned int options = m_frameOptions;
+        if (!wraps)
+            options |= UQText::FRAME_NO_WRAP;
+        else if (m_wrapOnWord)
+            options |= UQText::FRAME_WRAP_ON_WORD;
+        if (m_fixedHeight)
+            options |= UQText::FRAME_FIXED_HEIGHT;
         m_textHandle = m_textEngine.createTextFrame(m_changeItemId, options, m_xScale.value(), m_yScale.value(), m_frameParam1,
             m_frameParam2, m_frameParam3, box, box, m_charStyle);
         m_bitmapBits = m_textEngine.getBitmapBitsPtr();
