@@ -292,6 +292,9 @@ TEST(Brush, ScalesItsTile)
     EXPECT_FALSE(brush.transform(&stack, out));
     stack.pushTranslationTransform(5, 5);
     EXPECT_FALSE(brush.transform(&stack, out));
+    qel::TransformStack away;
+    away.pushTranslationTransform(-0.5f, 3e8f);
+    EXPECT_FALSE(brush.transform(&away, out));
     stack.pushScaleTransform({0, 0}, -2, 3);
     EXPECT_FALSE(Brush(BLUE).transform(&stack, out));
     EXPECT_TRUE(out.equals(Brush(RED)));

@@ -9,6 +9,7 @@
 #include "rq_core/util/Truncate.h"
 
 #include <algorithm>
+#include <cmath>
 #include <cstring>
 
 namespace qel {
@@ -24,9 +25,10 @@ unsigned int hashOf(Record const& record)
     return Object::hashdata(reinterpret_cast<unsigned char const*>(&record), sizeof record);
 }
 
-unsigned int distance(int a, int b)
+/// In whole units. What single-precision factors are off doesn't count: 0.7 of 10 is 7.
+unsigned int distance(double a, double b)
 {
-    return static_cast<unsigned int>(std::abs(1LL * a - b));
+    return truncateTo<unsigned int>(static_cast<float>(std::fabs(a - b)));
 }
 
 void appendColor(String& text, unsigned int color, unsigned char alpha)
@@ -472,7 +474,7 @@ bool Brush::transform(TransformStack const* stack, Brush& out) const
     if (!stack || !data || stack->isIdentity())
         return false;
     SOTILEINFOtag tile = data->records->tile;
-    GDIPOINTtag corners[] = {{0, 0}, {truncateTo<int>(1LL * tile.width), truncateTo<int>(1LL * tile.height)}};
+    QELDPOINTtag corners[] = {{0, 0}, {static_cast<double>(tile.width), static_cast<double>(tile.height)}};
     stack->transformPoints(corners, corners, 2);
     tile.width = distance(corners[0].x, corners[1].x);
     tile.height = distance(corners[0].y, corners[1].y);
