@@ -59,13 +59,28 @@ TEST(LineEndToPoly, PlacesHeadsAlongTheLine)
         {"a single point", {SOLINEEND_BAR, 0, {{7, 7}}}, {}},
         {"no head", {0, 0, {{0, 0}, {0, 500}}}, {}},
     };
-    for (auto const& c : cases) {
-        SCOPED_TRACE(c.what);
-        ASSERT_EQ(c.drawn.head.size(), c.head.size());
-        for (std::size_t i = 0; i < c.head.size(); ++i) { // a quarter turn loses fractions
-            EXPECT_NEAR(c.drawn.head[i].x, c.head[i].x, 1) << i;
-            EXPECT_NEAR(c.drawn.head[i].y, c.head[i].y, 1) << i;
-        }
+    for (auto const& c : cases)
+        EXPECT_EQ(c.drawn.head, c.head) << c.what;
+}
+
+TEST(LineEndToPoly, SmallHeadsPointWhereTheirLineDoes)
+{
+    for (int degrees = 0; degrees < 360; degrees += 5) {
+        SCOPED_TRACE(degrees);
+        double const angle = degrees * qel::Math::PI / 180;
+        GDIPOINTtag const tip = {static_cast<int>(200 * std::cos(angle)), static_cast<int>(200 * std::sin(angle))};
+        Drawn const drawn(SOLINEEND_FILLED_ARROW, SOLINEEND_SHORTENS_LINE, {{0, 0}, tip}, false, 0.25f);
+        ASSERT_EQ(drawn.head.size(), 4u);
+        EXPECT_EQ(drawn.head[0], tip);
+        double const backX = (drawn.head[1].x + drawn.head[2].x) / 2.0;
+        double const backY = (drawn.head[1].y + drawn.head[2].y) / 2.0;
+        EXPECT_NEAR(std::remainder(std::atan2(tip.y - backY, tip.x - backX) - std::atan2(tip.y, tip.x), qel::Math::TWO_PI), 0, 0.05);
+
+        // Wherever that is.
+        constexpr int AWAY = 1'999'999'999;
+        Drawn const away(SOLINEEND_FILLED_ARROW, SOLINEEND_SHORTENS_LINE, {{AWAY, -AWAY}, {AWAY + tip.x, tip.y - AWAY}}, false, 0.25f);
+        for (std::size_t i = 0; i < 4; ++i)
+            EXPECT_EQ(away.head[i], (GDIPOINTtag{AWAY + drawn.head[i].x, drawn.head[i].y - AWAY}));
     }
 }
 

@@ -4,17 +4,22 @@
 #include "rq_core/geometry/coordinates.h"
 #include "rq_core/style/Pen.h"
 
+#include <cmath>
+
 namespace qel {
 
 namespace {
 
 constexpr int SEGMENTS_PER_TURN = 360;
 
-/// `share` of `whole` on the way from one point to another.
-GDIPOINTtag pointBetween(GDIPOINTtag const& from, GDIPOINTtag const& to, long long share, int whole)
+QELDPOINTtag wayBetween(GDIPOINTtag const& from, GDIPOINTtag const& to)
 {
-    auto const between = [&](int a, int b) { return truncateTo<int>(a + (1LL * b - a) * share / whole); };
-    return {between(from.x, to.x), between(from.y, to.y)};
+    return {1.0 * to.x - from.x, 1.0 * to.y - from.y};
+}
+
+GDIPOINTtag nearestPoint(GDIPOINTtag const& from, QELDPOINTtag const& way)
+{
+    return {moved(from.x, std::llround(way.x)), moved(from.y, std::llround(way.y))};
 }
 
 }
@@ -35,16 +40,12 @@ void LineEndToPoly::renderTip(Poly<GDIPOINTtag, int>& line, bool isStart, Poly<G
     if (m_style->kind() == SOLINEEND_NONE || count < 2)
         return;
     drawHead(arrow, pen, scale);
+    int const inset = insetOf(arrow);
 
-    GDIRECTtag box;
-    arrow.getBoundingRect(box);
-    int const thickness = truncateTo<int>(1LL * box.bottom - box.top);
-    int const inset = insetOf(box);
-
-    // The way from the tip to where the line goes on, which gives the head its direction.
+    // The way from the tip to where the line goes on gives the head its direction. Whole coordinates would give small heads another one.
     auto const point = [&, first = line.points()](int i) -> GDIPOINTtag& { return first[isStart ? i : count - 1 - i]; };
     GDIPOINTtag const tip = point(0);
-    GDIPOINTtag pivot = tip;
+    QELDPOINTtag way = {};
     int i = 0;
     int length = 0;
     long long beyond = -1LL * inset;
@@ -53,19 +54,33 @@ void LineEndToPoly::renderTip(Poly<GDIPOINTtag, int>& line, bool isStart, Poly<G
         beyond += length;
     }
     bool const isLongEnough = i < count;
-    if (isLongEnough && i > 0)
-        pivot = pointBetween(point(i), point(i - 1), beyond, length);
+    if (isLongEnough && i > 0) {
+        QELDPOINTtag const corner = wayBetween(tip, point(i));
+        QELDPOINTtag const back = wayBetween(point(i), point(i - 1));
+        double const share = static_cast<double>(beyond) / length;
+        way = {corner.x + back.x * share, corner.y + back.y * share};
+    }
     // A line that is shorter than its head stays as it is at the start, but becomes a single segment at the end.
     if (m_style->flags() & SOLINEEND_SHORTENS_LINE && (isLongEnough || !isStart)) {
         for (int k = 0; k < std::min(i, count - 1); ++k)
-            point(k) = pivot;
+            point(k) = nearestPoint(tip, way);
     }
-    for (int k = 0; k < count && pivot == tip; ++k)
-        pivot = point(k);
+    for (int k = 0; k < count && way == QELDPOINTtag{}; ++k)
+        way = wayBetween(tip, point(k));
+    placeHead(arrow, tip, way, inset);
+}
 
+void LineEndToPoly::placeHead(Poly<GDIPOINTtag, int>& arrow, GDIPOINTtag const& tip, QELDPOINTtag const& way, int inset) const
+{
+    GDIRECTtag box;
+    arrow.getBoundingRect(box);
     TransformStack transforms;
-    buildTransform(transforms, tip.x, tip.y, inset, thickness, -Geometry::angleBetweenPoints(pivot, tip));
-    transforms.transformPoints(arrow.points(), arrow.points(), arrow.pointCount());
+    buildTransform(transforms, 0, 0, inset, distance(box.top, box.bottom), -Geometry::angleBetweenPoints(way.x, way.y, 0.0, 0.0));
+    for (GDIPOINTtag* point = arrow.points(); point != arrow.points() + arrow.pointCount(); ++point) {
+        QELDPOINTtag placed = wayBetween({0, 0}, *point);
+        transforms.transformPoint(&placed.x, &placed.y);
+        *point = nearestPoint(tip, placed);
+    }
 }
 
 void LineEndToPoly::drawHead(Poly<GDIPOINTtag, int>& arrow, Pen& pen, float scale)
@@ -89,11 +104,13 @@ void LineEndToPoly::drawHead(Poly<GDIPOINTtag, int>& arrow, Pen& pen, float scal
     m_style->render(*this, 0, 0);
 }
 
-int LineEndToPoly::insetOf(GDIRECTtag const& head) const
+int LineEndToPoly::insetOf(Poly<GDIPOINTtag, int> const& arrow) const
 {
     LineEnderDef const* const def = m_style->lineEnderDef();
     if (!def)
         return 0;
+    GDIRECTtag head;
+    arrow.getBoundingRect(head);
     int width;
     m_style->defaultSize(&width, nullptr);
     long long const inset = (width - def->inset) * (1LL * head.right - head.left) / width;

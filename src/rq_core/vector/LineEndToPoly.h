@@ -48,7 +48,9 @@ private:
     void renderTip(Poly<GDIPOINTtag, int>& line, bool isStart, Poly<GDIPOINTtag, int>& arrow, Pen& pen, float scale);
     void drawHead(Poly<GDIPOINTtag, int>& arrow, Pen& pen, float scale);
     /// How far from the tip the line goes on behind the head.
-    int insetOf(GDIRECTtag const& head) const;
+    int insetOf(Poly<GDIPOINTtag, int> const& arrow) const;
+    /// Puts the head's tip where that of the line is, with the line going on in the direction of `way`.
+    void placeHead(Poly<GDIPOINTtag, int>& arrow, GDIPOINTtag const& tip, QELDPOINTtag const& way, int inset) const;
     GDIPOINTtag scaled(int x, int y) const;
 
     LineEndStyle const* m_style;
