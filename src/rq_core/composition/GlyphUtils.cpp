@@ -1,19 +1,18 @@
 #include "rq_core/composition/GlyphUtils.h"
 
 #include "rq_core/composition/CompoundGlyph.h"
+#include "rq_core/geometry/align_point.h"
 #include "rq_core/util/Truncate.h"
 
 namespace qel {
 
 namespace {
 
-// The two parts of an alignment point. Unknown values stand for the start and the top.
-constexpr int HORIZONTAL = 3;
-constexpr int VERTICAL = 0x70000;
+// Unknown points stand for the start and the top.
 
 int distanceFromStart(int width, UQAlignPointtag point)
 {
-    switch (point & HORIZONTAL) {
+    switch (horizontalOf(point)) {
     case UQHORIZALIGN_RIGHT:
         return width;
     case UQHORIZALIGN_CENTER:
@@ -25,7 +24,7 @@ int distanceFromStart(int width, UQAlignPointtag point)
 
 int distanceFromTop(int height, int baseline, UQAlignPointtag point)
 {
-    switch (point & VERTICAL) {
+    switch (verticalOf(point)) {
     case UQVERTALIGN_BOTTOM:
         return height;
     case UQVERTALIGN_MIDDLE:
@@ -77,9 +76,10 @@ void GlyphUtils::getClientRect(CompoundGlyph& glyph, int x, int y, UQAlignPointt
 
 void GlyphUtils::adjustAnchorPoint(Glyph& glyph, UQAlignPointtag anchor, int& left, int& top, int& right, int& bottom)
 {
-    int const vertical = anchor & ~HORIZONTAL;
+    int const horizontal = horizontalOf(anchor);
+    int const vertical = anchor - horizontal;
     bool const isInside = vertical == UQVERTALIGN_TOP || vertical == UQVERTALIGN_BOTTOM || vertical == UQVERTALIGN_MIDDLE;
-    if (!isInside || (anchor & HORIZONTAL) == 0)
+    if (!isInside || horizontal == UQHORIZALIGN_NOT_SET)
         return;
     int const dx = distanceFromStart(glyph.width(), anchor);
     int const dy = distanceFromTop(glyph.height(), 0, anchor);

@@ -1,6 +1,7 @@
 #include "rq_core/vector/VRect.h"
 
 #include "rq_core/geometry/TransformStack.h"
+#include "rq_core/geometry/align_point.h"
 #include "rq_core/geometry/coordinates.h"
 #include "rq_core/geometry/point_in_polygon.h"
 #include "rq_core/iface/UQSimpleVect.h"
@@ -181,7 +182,7 @@ void VRect::setAscent(int ascent)
     if (m_ascent.isSet() && m_ascent.value() == ascent)
         return;
     m_ascent.set(ascent);
-    bool const isHeldAtBaseline = m_alignPoint >> 16 == UQVERTALIGN_BASELINE >> 16;
+    bool const isHeldAtBaseline = verticalOf(m_alignPoint) == UQVERTALIGN_BASELINE;
     if (isHeldAtBaseline)
         updateCorners();
 }
