@@ -4,6 +4,7 @@
 #include "rq_core/geometry/coordinates.h"
 #include "rq_core/style/Pen.h"
 
+#include <cassert>
 #include <cmath>
 
 namespace qel {
@@ -142,6 +143,7 @@ void LineEndToPoly::setPenJoin(UQPenJointag join)
 
 void LineEndToPoly::endPath()
 {
+    assert(m_target); // only while a head is made
     m_target->closeSubpath();
 }
 

@@ -7,6 +7,7 @@
 #include "rq_core/util/Math.h"
 
 #include <algorithm>
+#include <cassert>
 
 namespace qel {
 
@@ -279,6 +280,7 @@ void VArc::calcValue(unsigned int value, unsigned int inProgress) const
 GDIPOINTtag VArc::offsetAt(float angle) const
 {
     Values const& v = m_values;
+    assert((v.known & X_RADIUS) && (v.known & Y_RADIUS));
     auto const xRadius = static_cast<float>(v.xRadius);
     auto const yRadius = static_cast<float>(v.yRadius);
     float const t = Geometry::ellipseAngle(xRadius, yRadius, angle - v.rotation);

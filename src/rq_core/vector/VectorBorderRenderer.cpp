@@ -7,6 +7,7 @@
 #include "rq_core/style/Pen.h"
 
 #include <algorithm>
+#include <cassert>
 #include <iterator>
 
 namespace qel {
@@ -249,6 +250,7 @@ void VectorBorderRenderer::renderBorderFrame(BoxStyle const& box, int left, int 
 void VectorBorderRenderer::render(BorderStyle const& leftLine, BorderStyle const& topLine, BorderStyle const& rightLine,
     BorderStyle const& bottomLine, Brush const* fill, int x1, int y1, int x2, int y2, UQVect* vect, UQSimpleVect* simpleVect)
 {
+    assert(!vect != !simpleVect);
     Side const left(leftLine), top(topLine), right(rightLine), bottom(bottomLine);
     GDIRECTtag const outer = ordered({x1, y1, x2, y2});
     GDIRECTtag const inner = {moved(outer.left, left.width), moved(outer.top, top.width), moved(outer.right, -1LL * right.width),
