@@ -414,7 +414,7 @@ void Brush::setPlaytagBrush(
 
 void Brush::setLogBrush(GDILOGBRUSHtag const& record)
 {
-    // These records have the diagonals in the other order.
+    // Here 2 rises and 3 falls, which drawing numbers the other way round.
     constexpr UQBrushHatchtag HATCHES[] = {UQBRUSHHATCH_HORIZONTAL, UQBRUSHHATCH_VERTICAL, UQBRUSHHATCH_RISING, UQBRUSHHATCH_FALLING,
         UQBRUSHHATCH_CROSS, UQBRUSHHATCH_DIAGONAL_CROSS};
     if (record.style == UQBRUSHSTYLE_SOLID) {

@@ -40,8 +40,9 @@ void LineEndToPoly::renderTip(Poly<GDIPOINTtag, int>& line, bool isStart, Poly<G
     int const count = line.pointCount();
     if (m_style->kind() == SOLINEEND_NONE || count < 2)
         return;
-    drawHead(arrow, pen, scale);
-    int const inset = insetOf(arrow);
+    Head head;
+    drawHead(head, pen, scale);
+    int const inset = insetOf(head);
 
     // The way from the tip to where the line goes on gives the head its direction. Whole coordinates would give small heads another one.
     auto const point = [&, first = line.points()](int i) -> GDIPOINTtag& { return first[isStart ? i : count - 1 - i]; };
@@ -68,23 +69,27 @@ void LineEndToPoly::renderTip(Poly<GDIPOINTtag, int>& line, bool isStart, Poly<G
     }
     for (int k = 0; k < count && way == QELDPOINTtag{}; ++k)
         way = wayBetween(tip, point(k));
-    placeHead(arrow, tip, way, inset);
+    placeHead(head, tip, way, inset, arrow);
 }
 
-void LineEndToPoly::placeHead(Poly<GDIPOINTtag, int>& arrow, GDIPOINTtag const& tip, QELDPOINTtag const& way, int inset) const
+void LineEndToPoly::placeHead(Head& head, GDIPOINTtag const& tip, QELDPOINTtag const& way, int inset, Poly<GDIPOINTtag, int>& arrow) const
 {
     GDIRECTtag box;
-    arrow.getBoundingRect(box);
+    head.getBoundingRect(box);
     TransformStack transforms;
     buildTransform(transforms, 0, 0, inset, distance(box.top, box.bottom), -Geometry::angleBetweenPoints(way.x, way.y, 0.0, 0.0));
-    for (GDIPOINTtag* point = arrow.points(); point != arrow.points() + arrow.pointCount(); ++point) {
-        QELDPOINTtag placed = wayBetween({0, 0}, *point);
-        transforms.transformPoint(&placed.x, &placed.y);
-        *point = nearestPoint(tip, placed);
+    transforms.transformPoints(head.points(), head.points(), head.pointCount());
+    QELDPOINTtag const* point = head.points();
+    for (int i = 0; i < head.subpathCount(); ++i) {
+        for (QELDPOINTtag const* const end = point + head.subpathLengths()[i]; point < end; ++point) {
+            GDIPOINTtag const placed = nearestPoint(tip, *point);
+            arrow.addPoint(placed.x, placed.y, true);
+        }
+        arrow.closeSubpath();
     }
 }
 
-void LineEndToPoly::drawHead(Poly<GDIPOINTtag, int>& arrow, Pen& pen, float scale)
+void LineEndToPoly::drawHead(Head& head, Pen& pen, float scale)
 {
     struct Ending {
         ~Ending()
@@ -94,7 +99,7 @@ void LineEndToPoly::drawHead(Poly<GDIPOINTtag, int>& arrow, Pen& pen, float scal
         }
         LineEndToPoly& renderer;
     } const ending{*this};
-    m_target = &arrow;
+    m_target = &head;
     m_pen = &pen;
     m_current = {};
     m_pendingMove = false;
@@ -105,17 +110,17 @@ void LineEndToPoly::drawHead(Poly<GDIPOINTtag, int>& arrow, Pen& pen, float scal
     m_style->render(*this, 0, 0);
 }
 
-int LineEndToPoly::insetOf(Poly<GDIPOINTtag, int> const& arrow) const
+int LineEndToPoly::insetOf(Head const& head) const
 {
     LineEnderDef const* const def = m_style->lineEnderDef();
     if (!def)
         return 0;
-    GDIRECTtag head;
-    arrow.getBoundingRect(head);
+    GDIRECTtag box;
+    head.getBoundingRect(box);
     int width;
     m_style->defaultSize(&width, nullptr);
-    long long const inset = (width - def->inset) * (1LL * head.right - head.left) / width;
-    int const beyondTip = std::max(head.right, 0);
+    long long const inset = (width - def->inset) * (1LL * box.right - box.left) / width;
+    int const beyondTip = std::max(box.right, 0);
     return truncateTo<int>(inset - beyondTip);
 }
 
@@ -166,21 +171,27 @@ void LineEndToPoly::lineTo(int x, int y)
 
 void LineEndToPoly::ellipse(int xRadius, int yRadius)
 {
-    GDIPOINTtag const radii = scaled(xRadius, yRadius);
-    m_target->addEllipse(m_current.x, m_current.y, radii.x, radii.y, false, false, SEGMENTS_PER_TURN);
+    QELDPOINTtag const radii = scaled(xRadius, yRadius);
+    addEllipse(m_current, radii.x, radii.y);
 }
 
 void LineEndToPoly::ellipseTo(int x, int y)
 {
-    GDIPOINTtag const from = m_current;
+    QELDPOINTtag const from = m_current;
     m_current = scaled(x, y);
-    GDIPOINTtag const centre = {middle(from.x, m_current.x), middle(from.y, m_current.y)};
-    m_target->addEllipse(centre.x, centre.y, distance(centre.x, from.x), distance(centre.y, from.y), false, false, SEGMENTS_PER_TURN);
+    QELDPOINTtag const centre = {(from.x + m_current.x) / 2, (from.y + m_current.y) / 2};
+    addEllipse(centre, std::fabs(centre.x - from.x), std::fabs(centre.y - from.y));
 }
 
-GDIPOINTtag LineEndToPoly::scaled(int x, int y) const
+void LineEndToPoly::addEllipse(QELDPOINTtag const& centre, double xRadius, double yRadius)
 {
-    return {truncateTo<int>(static_cast<float>(x) * m_scaleX), truncateTo<int>(static_cast<float>(y) * m_scaleY)};
+    m_target->addEllipse(truncateTo<int>(centre.x), truncateTo<int>(centre.y), truncateTo<int>(xRadius), truncateTo<int>(yRadius), false,
+        false, SEGMENTS_PER_TURN);
+}
+
+QELDPOINTtag LineEndToPoly::scaled(int x, int y) const
+{
+    return {static_cast<double>(x) * m_scaleX, static_cast<double>(y) * m_scaleY};
 }
 
 }
