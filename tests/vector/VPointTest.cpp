@@ -125,8 +125,10 @@ TEST(VPoint, ItsOwnerMayDoWithPointsWhatItLikes)
                 ring[name].attach(ring['a']);
         }
         owner.react = [&, isFirst = true](VPoint& point) mutable {
-            if (isFirst && ring.points.contains(c.heard) && &point == &ring[c.heard])
-                isFirst = false, c.react(ring);
+            if (isFirst && &point == ring.points[c.heard].get()) {
+                isFirst = false;
+                c.react(ring);
+            }
         };
         ring['a'].set(5, 5);
         std::string at5, at7;
