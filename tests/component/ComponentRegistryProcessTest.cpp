@@ -10,21 +10,17 @@
 #include "standins/StandInHost.h"
 #include "util/InThreads.h"
 #include "util/ScarceMemory.h"
-#include "util/ScratchDirectory.h"
 #include "util/Texts.h"
+#include "win32v/rqcore/ProductDirectory.h"
 #include "win32v/rqcore/Runtime.h"
 
 #include <gtest/gtest.h>
 
-#include <dlfcn.h>
 #include <sys/resource.h>
 
 using namespace qel;
 
 namespace {
-
-/// Stands for the folder of the product.
-ScratchDirectory const s_directory;
 
 std::string standIn(char const* name)
 {
@@ -51,13 +47,6 @@ bool isLoaded(std::string const& path)
 
 }
 
-// The library calls this instead of its own.
-char const* qel::technologyDirectory()
-{
-    static std::string const s_path = s_directory.path() + "/";
-    return s_path.c_str();
-}
-
 namespace {
 
 /// The file of a registry with a library of two components and one component alone.
@@ -68,7 +57,7 @@ std::string writeRegistryFile()
         info.addInterface(UQCOMPONENTPORT_SINK, UQPROTOCOL_IFACE, 1);
         info.endSetup();
     };
-    auto library = std::make_unique<ComponentLibrary>(File((s_directory / "libvq_ab.so").c_str()));
+    auto library = std::make_unique<ComponentLibrary>(File((productDirectory() / "libvq_ab.so").c_str()));
     for (char const* uid : {"first", "second"})
         setUp(*library->createComponent(uid, nullptr, nullptr, utf16<"1">, utf16<"Tests">));
     ComponentInfoImpl alone("third", "", "", "1", "Tests");
@@ -76,7 +65,7 @@ std::string writeRegistryFile()
     ComponentRegistry registry;
     registry.addComponentLibrary(*library.release());
     registry.registerComponent(alone);
-    std::string const path = s_directory / "compreg.bin";
+    std::string const path = productDirectory() / "compreg.bin";
     FileOutputStream file(File(path.c_str()));
     registry.write(file, *File::getTechnologyDirectory());
     file.close();
@@ -166,7 +155,7 @@ TEST(ComponentRegistry, KeepsALibraryOfWhichItHasAComponent)
 
 TEST(ComponentRegistryInstance, LoadsALibraryWithItsFirstComponent)
 {
-    std::string const path = s_directory / "librecords_many.so";
+    std::string const path = productDirectory() / "librecords_many.so";
     std::filesystem::copy_file(standIn("librecords_many.so"), path);
     {
         StartedRuntime const runtime(THREADMODEL_PTHREADS);
@@ -178,7 +167,7 @@ TEST(ComponentRegistryInstance, LoadsALibraryWithItsFirstComponent)
         error = "before";
         EXPECT_EQ(registry.registerComponentLibrary(File(path.c_str()), &error), 0);
         EXPECT_STREQ(error.value(), "before");
-        FileOutputStream file(File((s_directory / "compreg.bin").c_str()));
+        FileOutputStream file(File((productDirectory() / "compreg.bin").c_str()));
         registry.write(file, *File::getTechnologyDirectory());
         file.close();
     }

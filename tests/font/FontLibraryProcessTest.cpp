@@ -1,5 +1,5 @@
 #include "font/InstalledFonts.h"
-#include "rq_core/win32v/rqcore/unix_layer.h"
+#include "win32v/rqcore/ProductDirectory.h"
 #include "win32v/rqcore/Runtime.h"
 #include "win32v/rqcore/fs/MakeFontDatabase.h"
 
@@ -8,25 +8,15 @@
 using qel::FontFace;
 using qel::UQFontFace;
 
-/// Where the library looks for its database.
-static constinit char const* s_directory = nullptr;
-
-char const* qel::technologyDirectory()
-{
-    return s_directory;
-}
-
 TEST(FontLibrary, FindsTheFontThatLooksMostLikeAMissingOne)
 {
     ScratchDirectory const scratch;
-    std::string const directory = scratch.path() + '/';
-    s_directory = directory.c_str();
     std::string const fonts = "/usr/share/fonts/truetype/";
     std::string const installedFonts = scratch / "installed"; // the same everywhere, whatever else of the family is there
     std::filesystem::create_directory(installedFonts);
     for (std::string const name : {"DejaVuSans.ttf", "DejaVuSansMono.ttf", "DejaVuSerif.ttf", "DejaVuSerif-Bold.ttf"})
         std::filesystem::copy_file(fonts + "dejavu/" + name, installedFonts + '/' + name);
-    ASSERT_TRUE(makeFontDatabase(directory + "qel_font_metrics.db", installedFonts + ' ' + fonts + "liberation"));
+    ASSERT_TRUE(makeFontDatabase(productDirectory() / "qel_font_metrics.db", installedFonts + ' ' + fonts + "liberation"));
     struct {
         GDIFONTINFOtag request;
         char const* family;
