@@ -51,9 +51,12 @@ public:
         , m_platform(face.m_platform)
         , m_encoding(face.m_encoding)
         , m_addedBits(face.getTTFFont()->m_isFromDisk && face.isSymbolEncoding() ? SYMBOL_BITS : 0)
+        , m_isReady(face.getTTFFont()->m_head->InitialRead() && m_hmtx.InitialRead() && m_cmap.InitialRead(m_platform, m_encoding))
     {
     }
 
+    /// False while the font's file can't be opened: then all widths seem to be 0.
+    bool isReady() const { return m_isReady; }
     short size() const { return m_size; }
     /// And a half: cut, it is rounded.
     float exactWidth(unsigned int character) const
@@ -72,6 +75,7 @@ private:
     unsigned short m_platform;
     unsigned short m_encoding;
     unsigned int m_addedBits;
+    bool m_isReady;
 };
 
 FontFaceTTF::FontFaceTTF(GDIFONTINFOtag const* request, TTFFont* font, int cmapIndex, int fontId)
@@ -249,6 +253,8 @@ unsigned short FontFaceTTF::getFontCharWidths(unsigned short first, unsigned sho
     if (!getTTFFont())
         return 0;
     Ruler const ruler(*this, size);
+    if (!ruler.isReady())
+        return 0;
     if (first == last) {
         *widths = ruler.width(first);
         return 1;
@@ -279,6 +285,11 @@ int FontFaceTTF::getTextWidth(unsigned short const* text, int count, short size)
     if (!getTTFFont() || count < 1)
         return 0;
     Ruler const ruler(*this, size);
+    if (!ruler.isReady()) {
+        GDITEXTMETRICtag metrics;
+        getTextMetrics(&metrics, size);
+        return truncateTo<int>(1ll * count * metrics.averageWidth);
+    }
     short const* const low = widthPage(0, ruler);
     long long sum = 0;
     for (unsigned short const* const end = text + count; text < end; ++text)

@@ -50,12 +50,13 @@ unsigned int FontFaceTTF::setUsedCharacter(unsigned int character)
 {
     if (!getTTFFont())
         return 1;
-    if (character < m_usedLowCharacters.size()) {
-        if (m_usedLowCharacters[character])
-            return 0;
+    bool const isLow = character < m_usedLowCharacters.size();
+    if (isLow && m_usedLowCharacters[character])
+        return 0;
+    unsigned int const result = getTTFFont()->setUsedCharacter(m_platform, m_encoding, character);
+    if (isLow && result == 0)
         m_usedLowCharacters.set(character);
-    }
-    return getTTFFont()->setUsedCharacter(m_platform, m_encoding, character);
+    return result;
 }
 
 unsigned int FontFaceTTF::setFontCharMap(HVHASH__* map)

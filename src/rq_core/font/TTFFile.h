@@ -162,7 +162,7 @@ private:
     {
     }
     void leaveTable();
-    bool inflateTable();
+    bool inflate(TABLEDIRECTORY const&);
 
     std::unique_ptr<TTFDiskFile> m_file;
     TABLEDIRECTORY m_table = {}; ///< the tag is 0 while the position is in none

@@ -181,9 +181,10 @@ unsigned int TTFFont::addTable(TTFTable* table)
     if (!table)
         return 1;
     unsigned int const tag = table->m_directory.tag;
-    std::unique_ptr<TTFTable>& place = m_tables[tag];
-    if (place.get() != table)
-        place.reset(table);
+    if (getTable(tag) != table) {
+        std::unique_ptr<TTFTable> owned(table); // also when there is no memory for its place
+        m_tables[tag] = std::move(owned);
+    }
     setCoreTable(tag, table);
     return 0;
 }

@@ -115,9 +115,9 @@ protected:
 ///     }
 class TTFTableParsed : public TTFTableGeneric {
 public:
-    /// Reads the fields when that hasn't been done: whoever uses them calls it first. What the file lacks is 0. While it can't be opened,
-    /// each call tries again.
-    void InitialRead();
+    /// Reads the fields when that hasn't been done: whoever uses them calls it first. What the file lacks is 0. False while it can't be
+    /// opened: then all are 0, and the next call tries again.
+    bool InitialRead() { return m_isParsed || parse(); }
     /// Writes the table as its fields say and returns the size; without a buffer it only tells the size. The directory entry stays.
     unsigned int PlayDataToBuffer(unsigned char* buffer);
 
@@ -130,13 +130,16 @@ protected:
     using TTFTableGeneric::TTFTableGeneric;
     virtual void readFields(TTFTableReader&) = 0;
     virtual void writeFields(TTFTableWriter&) const = 0;
-    /// The fields become the table's bytes. Returns 0, or 9 when they couldn't be read.
+    /// The fields become the table's bytes. Returns 0, or 9 when they couldn't be read. If it fails, the fields are read from the file
+    /// again, so that another try doesn't take those of a subset for those of the font.
     unsigned int rebuild();
-    std::vector<unsigned char> fieldBytes();
+    std::vector<unsigned char> fieldBytes() const;
 
     unsigned short m_isParsed = 0; ///< set it in a table that is made up
     unsigned short m_isToBePlayed = 0;
 
 private:
+    bool parse();
+
     bool m_isCut = false; ///< the file has only a part of the table
 };

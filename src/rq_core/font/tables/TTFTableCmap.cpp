@@ -151,28 +151,36 @@ void TTFTableCmap::ReadHeader()
         reader.read(record.platformID, record.encodingID, record.offset);
 }
 
+bool TTFTableCmap::InitialRead(unsigned short platform, unsigned short encoding)
+{
+    return encodingTable(platform, encoding).isRead;
+}
+
 CMAPEncodingTable* TTFTableCmap::subtable(unsigned short platform, unsigned short encoding)
 {
-    auto const found = m_subtables.find(keyOf(platform, encoding));
-    if (found != m_subtables.end() && found->second.isRead)
-        return found->second.glyphs ? &found->second : nullptr;
-    for (CMAPEncodingRecord const& record : m_records) {
-        // The first one that can be read counts.
-        if (record.platformID != platform || record.encodingID != encoding)
-            continue;
-        CMAPEncodingTable& table = m_subtables[keyOf(platform, encoding)];
-        readSubtable(table, record);
-        if (table.glyphs)
-            return &table;
+    CMAPEncodingTable& table = encodingTable(platform, encoding);
+    return table.glyphs ? &table : nullptr;
+}
+
+CMAPEncodingTable& TTFTableCmap::encodingTable(unsigned short platform, unsigned short encoding)
+{
+    CMAPEncodingTable& table = m_subtables[keyOf(platform, encoding)];
+    if (!table.isRead) {
+        TTFFileOpener const opener(m_file);
+        for (CMAPEncodingRecord const& record : m_records) {
+            // The first one that can be read counts.
+            if (!table.glyphs && record.platformID == platform && record.encodingID == encoding)
+                readSubtable(table, record);
+        }
+        table.isRead = isRebuilt() || opener; // a file that can't be opened now may be there later
     }
-    return nullptr;
+    return table;
 }
 
 void TTFTableCmap::readSubtable(CMAPEncodingTable& table, CMAPEncodingRecord const& record) const
 {
     std::vector<unsigned char> const bytes = readPart(record.offset, MOST_SUBTABLE_BYTES);
     TTFTableReader reader(bytes);
-    table.isRead = !bytes.empty() || TTFFileOpener(m_file); // a file that can't be opened now may be there later
     table.format = reader.read<unsigned short>();
     unsigned int const length = reader.read<unsigned short>();
     unsigned int const language = reader.read<unsigned short>();
@@ -339,21 +347,23 @@ unsigned int TTFTableCmap::update()
     }
 
     std::map<unsigned int, std::vector<unsigned char>> written;
-    for (auto& [key, table] : m_subtables) {
+    for (auto const& [key, table] : m_subtables) {
         unsigned int const source = key == MAIN_KEY ? mainSource : key;
         bool const leavesPrivateArea = source != key && hasOnlySymbols && !isSymbolFont;
         std::vector<CMAPMapping> const mappings = keptMappings(table, source == keyOf(WINDOWS, SYMBOL), leavesPrivateArea);
         written[key] = table.format == 0 && source == key && fitsFormat0(mappings) ? format0(mappings) : FillFormat4Data(mappings);
-        // From now on the glyphs are those of the new table.
-        table.isRead = false;
-        table.glyphs.reset();
-        table.glyphCharacters.clear();
     }
     // Browsers refuse a font without any encoding.
     if (written.empty())
         written[MAIN_KEY] = FillFormat4Data({});
-    m_fontCharMap = nullptr;
     keepSubtables(written);
+    // From now on the glyphs are those of the new table.
+    for (auto& [key, table] : m_subtables) {
+        table.isRead = false;
+        table.glyphs.reset();
+        table.glyphCharacters.clear();
+    }
+    m_fontCharMap = nullptr;
     return 0;
 }
 

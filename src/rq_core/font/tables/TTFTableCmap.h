@@ -58,6 +58,9 @@ public:
     /// The table for a font that lacks it: see setFontCharMap(). Without a map, each glyph's character is its id.
     static TTFTableCmap* New(TTFFont*, HVHASH__* map);
 
+    /// Reads the glyphs for an encoding when that hasn't been done, as everything that needs them does. False while the font's file can't
+    /// be opened: then it seems to have none, and the next call tries again.
+    bool InitialRead(unsigned short platform, unsigned short encoding);
     /// 0 when there is none.
     unsigned int GetGlyphIdForChar(unsigned int character, unsigned short platform, unsigned short encoding);
     /// One of the glyph's characters, or 0; the glyph itself when the font doesn't have the encoding.
@@ -103,6 +106,8 @@ private:
     void keepSubtables(std::map<unsigned int, std::vector<unsigned char>> const&);
     /// Null when the font doesn't have it in a format that is read.
     CMAPEncodingTable* subtable(unsigned short platform, unsigned short encoding);
+    /// The same, but without glyphs then.
+    CMAPEncodingTable& encodingTable(unsigned short platform, unsigned short encoding);
     void readSubtable(CMAPEncodingTable&, CMAPEncodingRecord const&) const;
     /// No value when the character isn't mapped.
     std::optional<unsigned int> glyphOf(CMAPEncodingTable const*, unsigned int character) const;

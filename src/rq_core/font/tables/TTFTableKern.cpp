@@ -71,7 +71,8 @@ void TTFTableKern::writeFields(TTFTableWriter& writer) const
 
 unsigned int TTFTableKern::Update()
 {
-    InitialRead();
+    if (!InitialRead())
+        return qel::ERR_READ_OR_WRITE;
     if (subtables.empty() || m_font->subsetGlyphs().empty() || isRebuilt()) {
         CalcChecksum();
         return update();

@@ -30,11 +30,16 @@ public:
     /// Keeps the metrics of the font's subset, once, and updates vhea. Returns 0, or 9 when one of the two can't be read.
     unsigned int Update();
 
-    unsigned short numOfLongVerMetrics; ///< glyphs beyond have no height of their own, but the last one of these
-    std::vector<Metric> m_metrics;      ///< by glyph
+    unsigned short numOfLongVerMetrics = 0; ///< glyphs beyond have no height of their own, but the last one of these
+    std::vector<Metric> m_metrics;          ///< by glyph
 
 protected:
     TTFTableVmtx(TTFFont*, TABLEDIRECTORY const&);
     void readFields(TTFTableReader&) override;
     void writeFields(TTFTableWriter&) const override;
+
+private:
+    void keepMetrics(std::vector<unsigned short> const& glyphs);
+
+    unsigned short m_longCountInFile;
 };
