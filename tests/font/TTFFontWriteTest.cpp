@@ -148,11 +148,38 @@ TEST(TTFFontWrite, TellsWhenItCantBeDone)
     EXPECT_EQ(written(*cut, TTFFile::FORMAT_SFNT, 9), "");
 
     incomplete->removeTable(incomplete->m_os2);
+    incomplete->m_tamselFeatures = 1; // whether it is a symbol font, OS/2 would tell
+    EXPECT_EQ(incomplete->setUsedCharacter(3, 1, 0x41), 1u);
     qel::StringOutputStream bytes;
     EXPECT_THROW(incomplete->write(bytes, TTFFile::FORMAT_SFNT), unsigned int);
     EXPECT_EQ(bytes.text().length(), 0);
     incomplete->addTable(TTFTableOs2::New(incomplete.get()));
     EXPECT_EQ(incomplete->write(bytes, TTFFile::FORMAT_SFNT), 0u);
+}
+
+TEST(TTFFontWrite, ADamagedTableGivesNoFont)
+{
+    FontTables tables = smallFont(std::vector<std::string>(50, triangle(2)), cmap({{3, 1, format4({{0x41, 0x43, 1 - 0x41}})}}));
+    for (auto& [tag, bytes] : tables)
+        bytes += std::string(50, '\0'); // so that each gets smaller
+    ScratchDirectory const directory;
+    for (auto const& [damagedTag, ignored] : tables) {
+        SCOPED_TRACE(damagedTag);
+        std::string directoryBytes, bodies;
+        for (auto const& [tag, bytes] : tables) {
+            std::string packed = deflated(bytes);
+            if (tag == damagedTag)
+                packed.back() ^= 1;
+            directoryBytes += tag + dwords(44 + 20 * tables.size() + bodies.size(), packed.size(), bytes.size(), 0);
+            bodies += packed + std::string((4 - packed.size() % 4) % 4, '\0');
+        }
+        std::string const header = "wOFF" + dwords(0x00010000, 0) + words(tables.size(), 0) + dwords(0xFFFF) + std::string(24, '\0');
+        std::unique_ptr<TTFFile> const file(TTFFile::New(directory.write("font.woff", header + directoryBytes + bodies)));
+        std::unique_ptr<TTFFont> const font(TTFFont::New(file.get(), 0, nullptr));
+        ASSERT_TRUE(font);
+        font->setUsedCharacter(3, 1, 0x41);
+        written(*font, TTFFile::FORMAT_SFNT, 9);
+    }
 }
 
 TEST(TTFFontWrite, TablesMayBeTouchedInBetween)

@@ -221,8 +221,8 @@ unsigned int TTFFont::setUsedCharacter(unsigned short platform, unsigned short e
         return 1;
     try {
         return m_cmap->SetUsedCharacter(platform, encoding, character);
-    } catch (unsigned int) {
-        return 0;
+    } catch (unsigned int) { // a table is missing, and nothing was marked
+        return 1;
     }
 }
 

@@ -53,6 +53,8 @@ public:
     std::vector<unsigned char> readPart(unsigned int start, unsigned int size) const;
     /// What write() writes: the kept bytes, or those of the file, read into `buffer`. Null when they can't be had.
     std::vector<unsigned char> const* currentBytes(std::vector<unsigned char>& buffer) const;
+    /// False when the table isn't there up to its last byte, or can't be inflated.
+    bool canBeRead() const { return m_directory.length == 0 || !readPart(m_directory.length - 1, 1).empty(); }
     bool isRebuilt() const { return !m_bytes.empty(); }
     /// The sum of their big-endian words of 32 bits; zeros complete the last one.
     static unsigned int checksumOf(std::vector<unsigned char> const& bytes);

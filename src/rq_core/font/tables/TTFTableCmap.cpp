@@ -334,6 +334,8 @@ unsigned int TTFTableCmap::update()
 {
     if (!m_dirty)
         return 0;
+    if (!canBeRead())
+        return qel::ERR_READ_OR_WRITE;
     bool const isSymbolFont = requiredTable(m_font->m_os2).ulCodePageRange1 == SYMBOL_CODE_PAGE;
     bool const hasOnlySymbols
         = std::all_of(m_records.begin(), m_records.end(), [](CMAPEncodingRecord const& record) { return record.encodingID == 0; });

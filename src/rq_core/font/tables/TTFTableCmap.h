@@ -77,7 +77,7 @@ public:
     /// Glyph ids (unsigned short) by character that go before the font's own. The map stays the caller's until the first write. 1 for null.
     unsigned int setFontCharMap(HVHASH__* map);
 
-    /// Keeps the used characters, with the new ids of their glyphs.
+    /// Keeps the used characters, with the new ids of their glyphs. Returns 9 when the file doesn't deliver the table.
     unsigned int update() override;
 
     static int CompareEncodingRec(void const* a, void const* b);
