@@ -63,27 +63,65 @@ std::vector<unsigned char> format0(std::vector<CMAPMapping> const& mappings)
 struct CMAPSegment {
     unsigned short start;
     unsigned short end;
-    unsigned short delta; ///< from a character to its glyph
+    unsigned short delta;     ///< from a character to its glyph
+    bool listsGlyphs = false; ///< one for each character from `start` to `end`, 0 in gaps; then `delta` is 0
 };
 
-/// A segment is a run of characters whose glyphs are a run too, or, when they are listed, of any characters. Returns how many fit.
-std::size_t fillSegments(std::vector<CMAPSegment>& segments, std::vector<CMAPMapping> const& mappings, bool listsGlyphs)
+constexpr std::size_t SEGMENT_SIZE = 8;
+constexpr std::size_t LISTED_GLYPH_SIZE = 2;
+constexpr std::size_t MOST_SEGMENT_BYTES = MOST_SUBTABLE_BYTES - 16 - SEGMENT_SIZE; // without the header and the closing segment
+
+/// Runs of characters whose glyphs are a run too.
+std::vector<CMAPSegment> segmentsOf(std::vector<CMAPMapping> const& mappings)
 {
-    std::size_t size = 16 + 8; // with the closing segment
-    segments.clear();
-    for (std::size_t i = 0; i < mappings.size(); ++i) {
-        auto const [character, glyph] = mappings[i];
-        unsigned short const delta = static_cast<unsigned short>(listsGlyphs ? 0 : glyph - character);
-        bool const goesOn = !segments.empty() && character == segments.back().end + 1 && delta == segments.back().delta;
-        size += (goesOn ? 0 : 8) + (listsGlyphs ? 2 : 0);
-        if (size > MOST_SUBTABLE_BYTES)
-            return i;
-        if (goesOn)
+    std::vector<CMAPSegment> segments;
+    for (auto const [character, glyph] : mappings) {
+        unsigned short const delta = static_cast<unsigned short>(glyph - character);
+        if (!segments.empty() && character == segments.back().end + 1 && delta == segments.back().delta)
             segments.back().end = character;
         else
             segments.push_back({character, character, delta});
     }
-    return mappings.size();
+    return segments;
+}
+
+/// Joins segments to such that list their glyphs, wherever that takes fewer bytes. What doesn't fit even so is left out at the end.
+std::vector<CMAPSegment> joined(std::vector<CMAPSegment> const& runs)
+{
+    struct Step {
+        std::size_t size = 0;     ///< the least for all runs so far
+        std::size_t listSize = 0; ///< the least when the last of them stands in a list
+        std::size_t listStart = 0;
+        bool endsInList = false;
+    };
+    std::vector<Step> steps(1);
+    steps.reserve(runs.size() + 1);
+    for (std::size_t i = 0; i < runs.size(); ++i) {
+        Step const& last = steps.back();
+        Step next;
+        next.listSize = last.size + SEGMENT_SIZE + LISTED_GLYPH_SIZE * (runs[i].end - runs[i].start + 1u);
+        next.listStart = i;
+        std::size_t const longerList = i > 0 ? last.listSize + LISTED_GLYPH_SIZE * (runs[i].end - runs[i - 1].end) : next.listSize;
+        if (longerList < next.listSize) {
+            next.listSize = longerList;
+            next.listStart = last.listStart;
+        }
+        next.endsInList = next.listSize < last.size + SEGMENT_SIZE;
+        next.size = next.endsInList ? next.listSize : last.size + SEGMENT_SIZE;
+        if (next.size > MOST_SEGMENT_BYTES)
+            break;
+        steps.push_back(next);
+    }
+    std::vector<CMAPSegment> segments;
+    for (std::size_t i = steps.size() - 1; i > 0;) {
+        std::size_t const first = steps[i].endsInList ? steps[i].listStart : i - 1;
+        segments.push_back(runs[first]);
+        if (steps[i].endsInList)
+            segments.back() = {runs[first].start, runs[i - 1].end, 0, true};
+        i = first;
+    }
+    std::reverse(segments.begin(), segments.end());
+    return segments;
 }
 
 /// `reader` stands behind the language.
@@ -402,22 +440,33 @@ void TTFTableCmap::keepSubtables(std::map<unsigned int, std::vector<unsigned cha
     ReadHeader();
 }
 
-std::vector<unsigned char> TTFTableCmap::FillFormat4Data(std::vector<CMAPMapping> mappings)
+std::vector<unsigned char> TTFTableCmap::FillFormat4Data(std::vector<CMAPMapping> const& mappings)
 {
-    // When there are too many segments, the glyphs stand in a list.
-    std::vector<CMAPSegment> segments;
-    std::size_t const fitting = fillSegments(segments, mappings, false);
-    bool const listsGlyphs = fitting < mappings.size() && fillSegments(segments, mappings, true) > fitting;
-    mappings.resize(fillSegments(segments, mappings, listsGlyphs));
+    std::vector<CMAPSegment> segments = segmentsOf(mappings);
+    if (SEGMENT_SIZE * segments.size() > MOST_SEGMENT_BYTES)
+        segments = joined(segments);
     segments.push_back({CLOSING_CHARACTER, CLOSING_CHARACTER, 1});
+    std::size_t const count = segments.size();
+    std::vector<unsigned short> rangeOffsets(count); // from an offset's own place to the segment's first listed glyph
+    std::vector<unsigned short> glyphs;
+    auto mapping = mappings.begin();
+    for (std::size_t i = 0; i < count; ++i) {
+        if (!segments[i].listsGlyphs)
+            continue;
+        rangeOffsets[i] = static_cast<unsigned short>(2 * (count - i + glyphs.size()));
+        std::size_t const start = glyphs.size();
+        glyphs.resize(start + segments[i].end - segments[i].start + 1u);
+        mapping = std::lower_bound(mapping, mappings.end(), CMAPMapping{segments[i].start, 0}, comesFirst);
+        for (; mapping != mappings.end() && mapping->character <= segments[i].end; ++mapping)
+            glyphs[start + mapping->character - segments[i].start] = mapping->glyph;
+    }
 
     std::vector<unsigned char> bytes;
     TTFTableWriter writer(bytes);
     auto const writeWord = [&](std::size_t value) { writer.write(static_cast<unsigned short>(value)); };
-    std::size_t const count = segments.size();
     std::size_t const searched = std::bit_floor(count);
     writeWord(4);
-    writeWord(16 + 8 * count + (listsGlyphs ? 2 * mappings.size() : 0));
+    writeWord(16 + SEGMENT_SIZE * count + LISTED_GLYPH_SIZE * glyphs.size());
     writeWord(0); // any language
     writeWord(2 * count);
     writeWord(2 * searched);
@@ -430,16 +479,8 @@ std::vector<unsigned char> TTFTableCmap::FillFormat4Data(std::vector<CMAPMapping
         writer.write(segment.start);
     for (CMAPSegment const& segment : segments)
         writer.write(segment.delta);
-    std::size_t listed = 0;
-    for (std::size_t i = 0; i < count; ++i) {
-        bool const isListed = listsGlyphs && segments[i].start != CLOSING_CHARACTER;
-        writeWord(isListed ? 2 * (count - i + listed) : 0); // from here to the segment's first glyph
-        listed += segments[i].end - segments[i].start + 1u;
-    }
-    if (listsGlyphs) {
-        for (CMAPMapping const mapping : mappings)
-            writer.write(mapping.glyph);
-    }
+    writer.writeArray(rangeOffsets);
+    writer.writeArray(glyphs);
     return bytes;
 }
 

@@ -100,8 +100,9 @@ private:
     std::vector<CMAPMapping> MakeUnicodeCmap(HVHASH__* map) const;
     /// What is written for the used characters, in their order.
     std::vector<CMAPMapping> keptMappings(CMAPEncodingTable const&, bool isSymbol, bool leavesPrivateArea) const;
-    /// A subtable of format 4 with these, in the order of their characters. What doesn't fit into its 64 KB is left out.
-    static std::vector<unsigned char> FillFormat4Data(std::vector<CMAPMapping> mappings);
+    /// A subtable of format 4 with these, in the order of their characters. What doesn't fit into its 64 KB is left out: that takes over
+    /// 32,000 characters whose glyphs are all in another order.
+    static std::vector<unsigned char> FillFormat4Data(std::vector<CMAPMapping> const& mappings);
     /// By platform and encoding.
     void keepSubtables(std::map<unsigned int, std::vector<unsigned char>> const&);
     /// Null when the font doesn't have it in a format that is read.
