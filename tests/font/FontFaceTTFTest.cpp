@@ -243,6 +243,28 @@ TEST(FontFaceTTF, MeasuresLongLinesAndWideCharacters)
     EXPECT_EQ(face.getTextWidth(nullptr, -1, 240), 0);
 }
 
+TEST(FontFaceTTF, EstimatesWhileItsFileIsAway)
+{
+    FontTables tables = letters();
+    tableOf(tables, "OS/2").replace(2, 2, words(600)); // the average width
+    tableOf(tables, "head").replace(18, 2, words(2048));
+    ScratchDirectory const directory;
+    std::string const path = directory.write("font.ttf", builtFont(tables));
+    std::unique_ptr<TTFFontLibrary> const fonts(TTFFontLibrary::New());
+    FontFaceTTF face(nullptr, installedFont(*fonts, path), 0, 1);
+    unsigned short const text[] = {'A', 'B'};
+    short widths[2] = {7, 7};
+    std::filesystem::rename(path, directory / "away");
+    EXPECT_EQ(face.getTextWidth(text, 2, 2048), 1200);
+    EXPECT_EQ(face.getCharWidths('A', 'B', widths, 2048), 0);
+    EXPECT_EQ(widths[0], 7);
+    EXPECT_EQ(face.setUsedCharacter('A'), 1u);
+    std::filesystem::rename(directory / "away", path);
+    EXPECT_EQ(face.getTextWidth(text, 2, 2048), 501 + 502);
+    EXPECT_EQ(face.getCharWidths('A', 'B', widths, 2048), 1);
+    EXPECT_EQ(face.setUsedCharacter('A'), 0u);
+}
+
 TEST(FontFaceTTF, FindsTheCharactersOfSymbolFonts)
 {
     // They are in the private area, and asked for as letters.

@@ -139,13 +139,25 @@ TEST(TTFFontWrite, TellsWhenItCantBeDone)
     auto const load = [&] { return std::unique_ptr<TTFFont>(TTFFont::New(file.get(), 0, nullptr)); };
     std::unique_ptr<TTFFont> const gone = load(), cut = load(), incomplete = load();
 
+    // It goes, another one comes, and then it is back.
+    auto const time = std::filesystem::last_write_time(path);
+    auto const restore = [&] {
+        directory.write("font.ttf", source);
+        std::filesystem::last_write_time(path, time);
+    };
     std::filesystem::remove(path);
     EXPECT_EQ(written(*gone, TTFFile::FORMAT_SFNT, 9), "");
-    directory.write("font.ttf", source.substr(0, 300));
-    EXPECT_EQ(written(*cut, TTFFile::FORMAT_WOFF, 9), "");
-    directory.write("font.ttf", source);
-    EXPECT_NE(written(*gone, TTFFile::FORMAT_SFNT), ""); // nothing had been changed yet
-    EXPECT_EQ(written(*cut, TTFFile::FORMAT_SFNT, 9), "");
+    directory.write("font.ttf", builtFont(smallFont({triangle(2), triangle(4)}, cmap({{3, 1, format4({{0x41, 0x41, 1 - 0x41}})}}))));
+    EXPECT_EQ(written(*gone, TTFFile::FORMAT_SFNT, 9), "");
+    restore();
+    EXPECT_NE(written(*gone, TTFFile::FORMAT_SFNT), "");
+    {
+        TTFFileOpener const opener(file.get());
+        std::filesystem::resize_file(path, source.size() - 150);
+        EXPECT_EQ(written(*cut, TTFFile::FORMAT_WOFF, 9), "");
+    }
+    restore();
+    EXPECT_EQ(written(*cut, TTFFile::FORMAT_SFNT, 9), ""); // some of its tables are those of a subset
 
     incomplete->removeTable(incomplete->m_os2);
     incomplete->m_tamselFeatures = 1; // whether it is a symbol font, OS/2 would tell

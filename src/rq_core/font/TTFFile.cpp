@@ -6,6 +6,8 @@
 
 #include <algorithm>
 #include <cstring>
+#include <sys/stat.h>
+#include <utility>
 #include <zlib.h>
 
 namespace {
@@ -99,14 +101,30 @@ TTFDiskFile::~TTFDiskFile()
 
 unsigned int TTFDiskFile::Open()
 {
-    if (m_stream)
+    if (m_stream) {
         std::rewind(m_stream);
-    else
+    } else {
         m_stream = std::fopen(m_path.c_str(), "rbe");
-    if (!m_stream)
-        return 0xFFFFFFFF;
+        if (!m_stream)
+            return 0xFFFFFFFF;
+        if (!isSameVersion()) {
+            std::fclose(std::exchange(m_stream, nullptr));
+            return 0xFFFFFFFF;
+        }
+    }
     ++m_openCount;
     return 0;
+}
+
+bool TTFDiskFile::isSameVersion()
+{
+    struct stat status;
+    if (fstat(fileno(m_stream), &status) != 0)
+        return false;
+    Version const version{status.st_size, status.st_mtim.tv_sec, status.st_mtim.tv_nsec};
+    if (!m_version)
+        m_version = version;
+    return m_version == version;
 }
 
 void TTFDiskFile::Close()
