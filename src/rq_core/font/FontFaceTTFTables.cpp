@@ -79,7 +79,7 @@ unsigned short FontFaceTTF::useTamselFeatures()
 
 unsigned int FontFaceTTF::write(OutputStream& output, TTFFile::FileFormat format)
 {
-    return getTTFFont() ? getTTFFont()->write(output, format) : ERR_READ_OR_WRITE;
+    return getTTFFont() ? getTTFFont()->writeCopy(output, format) : ERR_READ_OR_WRITE;
 }
 
 unsigned short FontFaceTTF::setRequireUnicodeMap(short required)

@@ -1,4 +1,5 @@
 #include "rq_core/font/TTFFont.h"
+#include "rq_core/font/tables/TTFTableCmap.h"
 #include "rq_core/font/tables/TTFTableHead.h"
 #include "rq_core/font/tables/TTFTableOs2.h"
 #include "rq_core/io/BinaryOutputStream.h"
@@ -28,6 +29,25 @@ unsigned int TTFFont::write(qel::OutputStream& output, TTFFile::FileFormat forma
     qel::BinaryOutputStream stream(output);
     qel::writeFully(stream, directory.data(), static_cast<unsigned int>(directory.size()));
     return writeTables(stream);
+}
+
+unsigned int TTFFont::writeCopy(qel::OutputStream& output, TTFFile::FileFormat format)
+{
+    if (m_isUpdateBroken || !m_subsetGlyphs.empty())
+        return write(output, format);
+    TTFFileOpener const opener(m_file);
+    if (!opener)
+        return qel::ERR_READ_OR_WRITE;
+    TTFTableCmap& cmap = requiredTable(m_cmap);
+    cmap.keepFontCharMap();
+    MEMFONTINFOtag info = m_info ? *m_info : MEMFONTINFOtag{};
+    info.charMap = nullptr; // it may be gone by now
+    std::unique_ptr<TTFFont> const copy(New(m_file, m_index, m_info ? &info : nullptr));
+    if (!copy)
+        return qel::ERR_READ_OR_WRITE;
+    copy->m_usedGlyphs = m_usedGlyphs;
+    requiredTable(copy->m_cmap).copyMarks(cmap);
+    return copy->write(output, format);
 }
 
 unsigned int TTFFont::update()

@@ -6,6 +6,7 @@
 #include "rq_core/win32v/rqcore/hash_tables.h"
 
 #include <bit>
+#include <cassert>
 #include <utility>
 
 namespace {
@@ -225,7 +226,7 @@ void TTFTableCmap::readSubtable(CMAPEncodingTable& table, CMAPEncodingRecord con
     bool const isKnown = table.format == 0 || table.format == 4 || table.format == 6;
     if (bytes.empty() || !isKnown || (record.platformID == MACINTOSH && language != 0))
         return;
-    auto glyphs = std::make_unique<CMAPGlyphs>();
+    auto glyphs = std::make_shared<CMAPGlyphs>();
     if (table.format == 4) {
         readFormat4(reader, length, *glyphs);
     } else if (table.format == 6) {
@@ -357,6 +358,29 @@ unsigned int TTFTableCmap::setFontCharMap(HVHASH__* map)
         return 1;
     m_fontCharMap = map;
     return 0;
+}
+
+void TTFTableCmap::keepFontCharMap()
+{
+    if (!m_fontCharMap)
+        return;
+    std::vector<CMAPMapping> const mappings = MakeUnicodeCmap(m_fontCharMap);
+    for (CMAPEncodingRecord const& record : m_records) {
+        CMAPEncodingTable* const table = subtable(record.platformID, record.encodingID);
+        if (!table)
+            continue;
+        for (CMAPMapping const mapping : mappings)
+            table->glyphs->set(mapping.character, mapping.glyph);
+        table->glyphCharacters.clear();
+    }
+    m_fontCharMap = nullptr;
+}
+
+void TTFTableCmap::copyMarks(TTFTableCmap const& other)
+{
+    assert(!other.m_fontCharMap);
+    m_subtables = other.m_subtables;
+    m_requireUnicodeMap = other.m_requireUnicodeMap;
 }
 
 int TTFTableCmap::CompareEncodingRec(void const* a, void const* b)

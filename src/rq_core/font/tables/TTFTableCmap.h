@@ -45,7 +45,7 @@ struct CMAPMapping {
 struct CMAPEncodingTable {
     bool isRead = false;
     unsigned short format = 0;
-    std::unique_ptr<CMAPGlyphs> glyphs;          ///< null for a format that isn't read
+    std::shared_ptr<CMAPGlyphs> glyphs;          ///< null for a format that isn't read
     std::vector<unsigned short> glyphCharacters; ///< by glyph; empty until somebody asks
     NumberSet usedCharacters;
 };
@@ -76,6 +76,10 @@ public:
     unsigned int GetHighLowUnicode(unsigned short* high, unsigned short* low) const;
     /// Glyph ids (unsigned short) by character that go before the font's own. The map stays the caller's until the first write. 1 for null.
     unsigned int setFontCharMap(HVHASH__* map);
+    /// Makes what that map says the font's own, so that the caller may delete it. The font's file must be open.
+    void keepFontCharMap();
+    /// Marks what is marked in this table of another object for the same font, which has no caller's map.
+    void copyMarks(TTFTableCmap const&);
 
     /// Keeps the used characters, with the new ids of their glyphs. Returns 9 when the file doesn't deliver the table.
     unsigned int update() override;
