@@ -82,8 +82,7 @@ TEST(SecondaryTables, FitTheSubsetAfterMemoryRanOut)
         auto* const kern = added<TTFTableKern>(*font.get(), file, "kern");
         auto* const vhea = added<TTFTableVhea>(*font.get(), file, "vhea");
         auto* const vmtx = added<TTFTableVmtx>(*font.get(), file, "vmtx");
-        for (unsigned short const glyph : {0, 3, 1})
-            font->addSubsetGlyph(glyph);
+        font->setSubsetGlyphs({0, 3, 1});
         auto const update = [&] { return ltsh->Update() | hdmx->Update() | kern->Update() | vmtx->Update(); };
         if (tries > 0)
             isShort = runsOutOfMemory(tries - 1, update);

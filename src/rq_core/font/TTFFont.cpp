@@ -199,13 +199,19 @@ unsigned int TTFFont::removeTable(TTFTable* table)
     return 0;
 }
 
-void TTFFont::addSubsetGlyph(unsigned short glyph)
+void TTFFont::setSubsetGlyphs(std::vector<unsigned short> glyphs)
 {
-    useGlyph(glyph);
-    if (glyph >= m_newGlyphIDs.size())
-        m_newGlyphIDs.resize(glyph + 1u);
-    m_newGlyphIDs[glyph] = static_cast<unsigned short>(m_subsetGlyphs.size());
-    m_subsetGlyphs.push_back(glyph);
+    NumberSet used = m_usedGlyphs;
+    std::vector<unsigned short> newIDs;
+    for (std::size_t i = 0; i < glyphs.size(); ++i) {
+        used.add(glyphs[i]);
+        if (glyphs[i] >= newIDs.size())
+            newIDs.resize(glyphs[i] + 1u);
+        newIDs[glyphs[i]] = static_cast<unsigned short>(i);
+    }
+    m_usedGlyphs = std::move(used);
+    m_newGlyphIDs = std::move(newIDs);
+    m_subsetGlyphs = std::move(glyphs);
 }
 
 unsigned int TTFFont::getNewGlyphID(unsigned int glyph) const

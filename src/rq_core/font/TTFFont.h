@@ -80,8 +80,8 @@ public:
     void useGlyph(unsigned short glyph) { m_usedGlyphs.add(glyph); }
     /// The old id of each glyph of the subset, by its new one: what tables with an entry for each glyph go by. Empty before subsetting.
     std::vector<unsigned short> const& subsetGlyphs() const { return m_subsetGlyphs; }
-    /// Gives the glyph, which is used then, the next id of the subset.
-    void addSubsetGlyph(unsigned short glyph);
+    /// The subset has these glyphs, in this order. They count as used then.
+    void setSubsetGlyphs(std::vector<unsigned short> glyphs);
     /// Glyph ids of the font's file are below this; 65,536 when it doesn't say.
     unsigned int sourceGlyphCount() const { return m_sourceGlyphCount; }
 

@@ -1,5 +1,6 @@
 #include "rq_core/font/TTFFont.h"
 #include "rq_core/font/tables/TTFTableCmap.h"
+#include "rq_core/font/tables/TTFTableGlyf.h"
 #include "rq_core/font/tables/TTFTableHead.h"
 #include "rq_core/font/tables/TTFTableOs2.h"
 #include "rq_core/io/BinaryOutputStream.h"
@@ -47,6 +48,8 @@ unsigned int TTFFont::writeCopy(qel::OutputStream& output, TTFFile::FileFormat f
         return qel::ERR_READ_OR_WRITE;
     copy->m_usedGlyphs = m_usedGlyphs;
     requiredTable(copy->m_cmap).copyMarks(cmap);
+    if (m_glyf && copy->m_glyf)
+        copy->m_glyf->shareSource(*m_glyf);
     return copy->write(output, format);
 }
 
