@@ -8,8 +8,10 @@
 /// with it and writes it. A font that is subset writes them with the old glyphs unless they are updated in between, and browsers refuse
 /// a font whose vmtx has other glyphs:
 ///
-///     font->addTable(TTFTableVhea::New(font, vheaEntry));
-///     auto* const vmtx = TTFTableVmtx::New(font, vmtxEntry);
+///     TABLEDIRECTORY entries[2]; // of vhea and vmtx, from the directory at the start of the font's file: the font doesn't keep them
+///     ...
+///     font->addTable(TTFTableVhea::New(font, entries[0]));
+///     auto* const vmtx = TTFTableVmtx::New(font, entries[1]);
 ///     font->addTable(vmtx);
 ///     ...
 ///     font->update();
