@@ -16,12 +16,9 @@ namespace qel {
 
 namespace {
 
-constexpr unsigned short WINDOWS = 3;
-constexpr unsigned short UNICODE = 1; // of Windows
-
 unsigned int glyphByUnicode(TTFFont& font, unsigned int character)
 {
-    return requiredTable(font.m_cmap).GetGlyphIdForChar(character, WINDOWS, UNICODE);
+    return requiredTable(font.m_cmap).GetGlyphIdForChar(character, FontPlatform::WINDOWS, WindowsEncoding::UNICODE);
 }
 
 }

@@ -114,8 +114,8 @@ void TTFFont::makeUpTables()
 bool TTFFont::readDirectory(std::map<unsigned int, TABLEDIRECTORY>& kept)
 {
     bool const isWoff = m_identity == TTFFile::WOFF_FONT;
-    unsigned int const headerSize = isWoff ? 44 : 12;
-    unsigned int const entrySize = isWoff ? 20 : 16;
+    unsigned int const headerSize = isWoff ? WoffDirectory::HEADER_SIZE : PlainDirectory::HEADER_SIZE;
+    unsigned int const entrySize = isWoff ? WoffDirectory::ENTRY_SIZE : PlainDirectory::ENTRY_SIZE;
     unsigned int const fileLength = m_file->Length();
     unsigned int const start = m_identity == TTFFile::COLLECTION ? startInCollection() : 0;
 

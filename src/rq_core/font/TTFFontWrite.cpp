@@ -7,7 +7,6 @@
 #include "rq_core/io/MemoryStreams.h"
 #include "rq_core/util/Deflater.h"
 
-#include <bit>
 #include <climits>
 
 // Each table comes after those whose results it needs: glyf says which glyphs there are, hmtx counts for hhea, and loca takes its offsets
@@ -110,15 +109,10 @@ std::vector<unsigned char> TTFFont::plainDirectory() const
 {
     std::vector<unsigned char> bytes;
     TTFTableWriter writer(bytes);
-    auto const writeWord = [&](std::size_t value) { writer.write(static_cast<unsigned short>(value)); };
-    std::size_t const count = m_tables.size();
-    std::size_t const searched = std::bit_floor(std::max<std::size_t>(count, 1));
-    writer.write(m_version);
-    writeWord(count);
-    writeWord(16 * searched);
-    writeWord(static_cast<std::size_t>(std::countr_zero(searched)));
-    writeWord(16 * (count - searched));
-    unsigned int offset = static_cast<unsigned int>(12 + 16 * count);
+    unsigned short const count = static_cast<unsigned short>(m_tables.size());
+    SearchFields const search(count, PlainDirectory::ENTRY_SIZE);
+    writer.write(m_version, count, search.searchRange, search.entrySelector, search.rangeShift);
+    unsigned int offset = PlainDirectory::HEADER_SIZE + PlainDirectory::ENTRY_SIZE * count;
     for (auto const& [tag, table] : m_tables) {
         TABLEDIRECTORY const& entry = table->m_directory;
         writer.write(tag, entry.checkSum, offset, entry.length);
@@ -132,8 +126,8 @@ std::vector<unsigned char> TTFFont::woffDirectory() const
     std::vector<unsigned char> bytes;
     TTFTableWriter writer(bytes);
     unsigned short const count = static_cast<unsigned short>(m_tables.size());
-    unsigned int plainSize = 12 + 16u * count;
-    unsigned int offset = 44 + 20u * count;
+    unsigned int plainSize = PlainDirectory::HEADER_SIZE + PlainDirectory::ENTRY_SIZE * count;
+    unsigned int offset = WoffDirectory::HEADER_SIZE + WoffDirectory::ENTRY_SIZE * count;
     constexpr unsigned int LENGTH_OFFSET = 8;
     constexpr unsigned int PLAIN_SIZE_OFFSET = 16;
     writer.write(tableTag("wOFF"), m_version);

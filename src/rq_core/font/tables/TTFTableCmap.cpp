@@ -5,16 +5,10 @@
 #include "rq_core/font/tables/TTFTableOs2.h"
 #include "rq_core/win32v/rqcore/hash_tables.h"
 
-#include <bit>
 #include <cassert>
 #include <utility>
 
 namespace {
-
-constexpr unsigned short MACINTOSH = 1;
-constexpr unsigned short WINDOWS = 3;
-constexpr unsigned short SYMBOL = 0;  // of Windows
-constexpr unsigned short UNICODE = 1; // of Windows
 
 constexpr unsigned int HEADER_SIZE = 4;
 constexpr unsigned int RECORD_SIZE = 8;
@@ -23,15 +17,13 @@ constexpr unsigned int MOST_SUBTABLE_BYTES = 0xFFFF;
 
 constexpr unsigned int LAST_CODE_POINT = 0x10FFFF;
 constexpr unsigned int CLOSING_CHARACTER = 0xFFFF; // of the segments of format 4
-constexpr unsigned int SYMBOL_BITS = 0xF000;       // symbol fonts have their characters here, in the private area
-constexpr unsigned int SYMBOL_CODE_PAGE = 0x80000000;
 
 constexpr unsigned int keyOf(unsigned short platform, unsigned short encoding)
 {
     return 0x10000u * platform + encoding;
 }
 
-constexpr unsigned int MAIN_KEY = keyOf(WINDOWS, UNICODE);
+constexpr unsigned int MAIN_KEY = keyOf(FontPlatform::WINDOWS, WindowsEncoding::UNICODE);
 
 /// The same character inside or outside the private area. Only a symbol subtable has all of them in both.
 bool hasTwin(unsigned int character, bool isSymbol)
@@ -224,7 +216,7 @@ void TTFTableCmap::readSubtable(CMAPEncodingTable& table, CMAPEncodingRecord con
     unsigned int const length = reader.read<unsigned short>();
     unsigned int const language = reader.read<unsigned short>();
     bool const isKnown = table.format == 0 || table.format == 4 || table.format == 6;
-    if (bytes.empty() || !isKnown || (record.platformID == MACINTOSH && language != 0))
+    if (bytes.empty() || !isKnown || (record.platformID == FontPlatform::MACINTOSH && language != 0))
         return;
     auto glyphs = std::make_shared<CMAPGlyphs>();
     if (table.format == 4) {
@@ -258,7 +250,7 @@ TTFTableCmap::Match TTFTableCmap::match(CMAPEncodingTable const& table, unsigned
 {
     if (auto const glyph = glyphOf(&table, character))
         return {character, *glyph, true};
-    unsigned int const twin = character ^ SYMBOL_BITS;
+    unsigned int const twin = character ^ WindowsEncoding::SYMBOL_BITS;
     if (auto const glyph = hasTwin(character, isSymbol) ? glyphOf(&table, twin) : std::nullopt)
         return {twin, *glyph, true};
     return {character, 0, false};
@@ -287,8 +279,9 @@ unsigned int TTFTableCmap::GetCharForGlyphId(unsigned int glyph, unsigned short 
 
 bool TTFTableCmap::hasUnicode() const
 {
-    return std::any_of(m_records.begin(), m_records.end(),
-        [](CMAPEncodingRecord const& record) { return record.platformID == WINDOWS && record.encodingID == UNICODE; });
+    return std::any_of(m_records.begin(), m_records.end(), [](CMAPEncodingRecord const& record) {
+        return record.platformID == FontPlatform::WINDOWS && record.encodingID == WindowsEncoding::UNICODE;
+    });
 }
 
 unsigned int TTFTableCmap::GetPlatformEncoding(unsigned short index, unsigned short& platform, unsigned short& encoding) const
@@ -303,8 +296,8 @@ unsigned int TTFTableCmap::GetPlatformEncoding(unsigned short index, unsigned sh
 bool TTFTableCmap::isTakenAsSymbol(unsigned short platform, unsigned short encoding) const
 {
     if (m_font->m_tamselFeatures)
-        return requiredTable(m_font->m_os2).ulCodePageRange1 == SYMBOL_CODE_PAGE;
-    return platform == WINDOWS && encoding == SYMBOL && m_font->m_isFromDisk;
+        return requiredTable(m_font->m_os2).hasOnlySymbols();
+    return platform == FontPlatform::WINDOWS && encoding == WindowsEncoding::SYMBOL && m_font->m_isFromDisk;
 }
 
 unsigned int TTFTableCmap::SetUsedCharacter(unsigned short platform, unsigned short encoding, unsigned int character)
@@ -313,8 +306,8 @@ unsigned int TTFTableCmap::SetUsedCharacter(unsigned short platform, unsigned sh
     if (!table || character > LAST_CODE_POINT)
         return 1;
     if (isTakenAsSymbol(platform, encoding))
-        character |= SYMBOL_BITS;
-    Match const found = match(*table, character, platform == WINDOWS && encoding == SYMBOL);
+        character |= WindowsEncoding::SYMBOL_BITS;
+    Match const found = match(*table, character, platform == FontPlatform::WINDOWS && encoding == WindowsEncoding::SYMBOL);
     bool const isMapped = found.isFound || m_fontCharMap;
     if (!m_font->subsetGlyphs().empty())
         return isMapped ? 0 : 1;
@@ -340,8 +333,8 @@ unsigned int TTFTableCmap::GetHighLowUnicode(unsigned short* high, unsigned shor
 {
     *low = 32;
     *high = 0xFFFF;
-    for (unsigned short const encoding : {SYMBOL, UNICODE}) {
-        auto const table = m_subtables.find(keyOf(WINDOWS, encoding));
+    for (unsigned short const encoding : {WindowsEncoding::SYMBOL, WindowsEncoding::UNICODE}) {
+        auto const table = m_subtables.find(keyOf(FontPlatform::WINDOWS, encoding));
         if (table == m_subtables.end() || table->second.usedCharacters.isEmpty())
             continue;
         std::vector<unsigned int> const& used = table->second.usedCharacters.sorted();
@@ -398,7 +391,7 @@ unsigned int TTFTableCmap::update()
         return 0;
     if (!canBeRead())
         return qel::ERR_READ_OR_WRITE;
-    bool const isSymbolFont = requiredTable(m_font->m_os2).ulCodePageRange1 == SYMBOL_CODE_PAGE;
+    bool const isSymbolFont = requiredTable(m_font->m_os2).hasOnlySymbols();
     bool const hasOnlySymbols
         = std::all_of(m_records.begin(), m_records.end(), [](CMAPEncodingRecord const& record) { return record.encodingID == 0; });
 
@@ -414,7 +407,8 @@ unsigned int TTFTableCmap::update()
     for (auto const& [key, table] : m_subtables) {
         unsigned int const source = key == MAIN_KEY ? mainSource : key;
         bool const leavesPrivateArea = source != key && hasOnlySymbols && !isSymbolFont;
-        std::vector<CMAPMapping> const mappings = keptMappings(table, source == keyOf(WINDOWS, SYMBOL), leavesPrivateArea);
+        std::vector<CMAPMapping> const mappings
+            = keptMappings(table, source == keyOf(FontPlatform::WINDOWS, WindowsEncoding::SYMBOL), leavesPrivateArea);
         written[key] = table.format == 0 && source == key && fitsFormat0(mappings) ? format0(mappings) : FillFormat4Data(mappings);
     }
     // Browsers refuse a font without any encoding.
@@ -436,7 +430,7 @@ std::vector<CMAPMapping> TTFTableCmap::keptMappings(CMAPEncodingTable const& tab
     std::vector<CMAPMapping> mappings;
     for (unsigned int const used : table.usedCharacters.sorted()) {
         Match const found = match(table, used, isSymbol);
-        unsigned int const character = leavesPrivateArea ? found.character & ~SYMBOL_BITS : found.character;
+        unsigned int const character = leavesPrivateArea ? found.character & ~WindowsEncoding::SYMBOL_BITS : found.character;
         unsigned int const glyph = m_font->getNewGlyphID(found.glyph);
         if (glyph != 0 && character < CLOSING_CHARACTER)
             mappings.push_back({static_cast<unsigned short>(character), static_cast<unsigned short>(glyph)});
@@ -488,14 +482,12 @@ std::vector<unsigned char> TTFTableCmap::FillFormat4Data(std::vector<CMAPMapping
     std::vector<unsigned char> bytes;
     TTFTableWriter writer(bytes);
     auto const writeWord = [&](std::size_t value) { writer.write(static_cast<unsigned short>(value)); };
-    std::size_t const searched = std::bit_floor(count);
+    SearchFields const search(count, sizeof(unsigned short));
     writeWord(4);
     writeWord(16 + SEGMENT_SIZE * count + LISTED_GLYPH_SIZE * glyphs.size());
     writeWord(0); // any language
     writeWord(2 * count);
-    writeWord(2 * searched);
-    writeWord(static_cast<std::size_t>(std::countr_zero(searched)));
-    writeWord(2 * (count - searched));
+    writer.write(search.searchRange, search.entrySelector, search.rangeShift);
     for (CMAPSegment const& segment : segments)
         writer.write(segment.end);
     writeWord(0);
