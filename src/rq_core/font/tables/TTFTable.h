@@ -105,10 +105,12 @@ protected:
     std::size_t m_playPosition = 0;
 };
 
-/// A table with fields. A class below it says how they are read and how they are written, and what update() changes:
+/// A table with fields. A class below it says how they are read and how they are written, and what update() changes. When they only stand
+/// one behind the other, LayoutFields.h helps:
 ///
-///     void readFields(TTFTableReader& reader) override { reader.read(version, ascender, descender); }
-///     void writeFields(TTFTableWriter& writer) const override { writer.write(version, ascender, descender); }
+///     void describe(auto& fields) { fields(version, ascender, descender); }
+///     void readFields(TTFTableReader& reader) override { readDescribed(*this, reader); }
+///     void writeFields(TTFTableWriter& writer) const override { writeDescribed(*this, writer); }
 ///     unsigned int update() override
 ///     {
 ///         InitialRead();
