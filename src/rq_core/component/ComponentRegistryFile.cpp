@@ -224,6 +224,7 @@ void ComponentRegistry::readOString(BinaryInputStream& stream, int mode, String&
         throw IOException(ERR_READ_OR_WRITE, "Component registry string is corrupt");
     if (mode == SCRAMBLED) {
         scramble(bytes, count);
+        // Whoever takes the text up to its first zero must get all of it.
         count = static_cast<int>(std::remove(bytes, bytes + count, 0) - bytes);
     }
     text.setLength(0);

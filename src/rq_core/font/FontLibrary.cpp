@@ -147,7 +147,6 @@ unsigned short FontLibrary::addFacesFromFont(TTFFont* font)
 
 unsigned short FontLibrary::checkForInclusion(TTFFont* font)
 {
-    constexpr unsigned int ONLY_BITMAPS = 0x0200;
     bool const isInMemory = !font->m_isFromDisk;
     auto const licence = [=] { return requiredTable(font->m_os2).fsType; };
 
@@ -155,8 +154,7 @@ unsigned short FontLibrary::checkForInclusion(TTFFont* font)
         return 0;
     if (m_options.requireFilePath && isInMemory)
         return 0;
-    if (m_options.requireEmbeddable && !isInMemory && !m_options.allowRestricted
-        && (licence() & ONLY_BITMAPS || licence() == TTFTableOs2::RESTRICTED))
+    if (m_options.requireEmbeddable && !isInMemory && !m_options.allowRestricted && !requiredTable(font->m_os2).allowsEmbedding())
         return 0;
     // A font that may be installed has none of the other two rights by name.
     if (m_options.requireInstallable && licence() != 0)
@@ -181,9 +179,8 @@ unsigned short FontLibrary::checkForInclusion(TTFFont* font)
 
 void FontLibrary::copyName(unsigned short platform, unsigned short, GDIFONTINFOtag* info, unsigned char const* name, unsigned short length)
 {
-    constexpr unsigned short WINDOWS = 3;
     FaceName text;
-    if (platform == WINDOWS)
+    if (platform == FontPlatform::WINDOWS)
         text = FaceName(name, length);
     else
         bytesToString(text.units, reinterpret_cast<char const*>(name), std::min<unsigned int>(length, FACE_NAME_UNITS));

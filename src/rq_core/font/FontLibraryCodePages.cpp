@@ -17,7 +17,6 @@ constexpr unsigned int NO_CHARSET = 0x30100;
 constexpr unsigned int OLD_UNICODE_CHARSET = 0x14B10000; ///< the font tells nothing of its languages
 constexpr unsigned int WESTERN = 0x14E40100;
 constexpr unsigned int SOME_SYMBOLS = 0x201B0100;
-constexpr unsigned int SYMBOL_CODE_PAGE = 0x80000000;
 
 struct BitCharset {
     int bit;
@@ -164,7 +163,7 @@ unsigned int FontLibrary::determineUnicodeCodePage(GDIFONTINFOtag*, TTFFont* fon
     *codePages1 = *codePages2 = *ranges1 = *ranges2 = *ranges3 = *ranges4 = 0;
     if (!requiredTable(font->m_cmap).hasUnicode())
         return 0;
-    if (os2.ulCodePageRange1 != SYMBOL_CODE_PAGE) {
+    if (!os2.hasOnlySymbols()) {
         *codePages1 = os2.ulCodePageRange1;
         *codePages2 = os2.ulCodePageRange2;
     }

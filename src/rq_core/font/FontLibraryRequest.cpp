@@ -2,6 +2,7 @@
 
 #include "rq_core/font/FontFace.h"
 #include "rq_core/font/UQFontFaceWhite.h"
+#include "rq_core/font/tables/StandardFields.h"
 #include "rq_core/util/ByteOrder.h"
 #include "rq_core/util/CharTypes.h"
 #include "rq_core/util/Utf16Literal.h"
@@ -273,8 +274,7 @@ unsigned short FontLibrary::isNameMatch(unsigned short const* name, FontFace* fa
 unsigned short FontLibrary::isEqualIgnoreCase(
     unsigned short const* name, unsigned char const* record, unsigned short length, unsigned short platform)
 {
-    constexpr unsigned short WINDOWS = 3;
-    unsigned int const unitSize = platform == WINDOWS ? 2 : 1;
+    unsigned int const unitSize = platform == FontPlatform::WINDOWS ? 2 : 1;
     unsigned int const count = length / unitSize;
     if (!name || !record || count == 0 || count > FACE_NAME_UNITS || count != SPStringLength(name))
         return 0;

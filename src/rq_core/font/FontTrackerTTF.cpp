@@ -4,6 +4,7 @@
 #include "rq_core/font/FontLibrary.h"
 #include "rq_core/font/FontStrike.h"
 #include "rq_core/font/UQFontFaceWhite.h"
+#include "rq_core/font/tables/StandardFields.h"
 #include "rq_core/font/tables/TTFTableCmap.h"
 
 namespace qel {
@@ -57,7 +58,6 @@ FontStrike* FontTrackerTTF::getStrikeFromFile(unsigned char const* path, short s
     TTFFont* const font = m_fontLibrary ? m_fontCache->getFont(path, 0) : nullptr;
     if (!font)
         return nullptr;
-    constexpr unsigned short WINDOWS = 3, UNICODE = 1;
     GDIFONTINFOtag info;
     FontFace* face = nullptr;
     unsigned short const count = requiredTable(font->m_cmap).numTables;
@@ -66,7 +66,7 @@ FontStrike* FontTrackerTTF::getStrikeFromFile(unsigned char const* path, short s
             continue;
         face = takeFont(&info, font, i);
         UQFontFaceWhite* const white = face ? face->getWhiteInterface() : nullptr;
-        if (white && white->getPlatform() == WINDOWS && white->getEncoding() == UNICODE)
+        if (white && white->getPlatform() == FontPlatform::WINDOWS && white->getEncoding() == WindowsEncoding::UNICODE)
             break;
     }
     info.size = size;
