@@ -97,6 +97,8 @@ public:
     // Requests (FontLibraryRequest.cpp). These give null when they find nothing; those that take a request without `const` change it.
 
     FontFace* findFontFace(GDIFONTINFOtag const*);
+    /// Changes when answers may have become wrong: font maps keep it with their strikes.
+    unsigned int edition() const { return m_edition; }
     /// Clears what doesn't count for finding a face.
     static void fixupInfo(GDIFONTINFOtag*);
     FFINFO checkFontCache(GDIFONTINFOtag);
@@ -105,6 +107,7 @@ public:
     FontFace* checkFontStack(GDIFONTINFOtag*, short anyStyle);
     FontFace* checkDatabase(GDIFONTINFOtag*);
     FontFace* checkDefaultFace(GDIFONTINFOtag*);
+    /// The first that is installed.
     FontFace* getFirstFontFace();
     /// 1 when the options allow the face.
     unsigned short isUsable(FontFace*);
@@ -118,11 +121,12 @@ public:
     // Fonts in memory (FontLibraryMemory.cpp)
 
     /// Registers a font that a document brings. Without an id, 0 or 0xFFFFFFFF, the library chooses one: documents with the same font then
-    /// share it. Returns 0; 15 without data or 48 when the id is taken, and the block stays the caller's; else it is the library's, also
-    /// when the font is refused: 25 for what is no font or lacks a table, 18 for one that gives no face. The block was made with array new.
+    /// share it. Returns 0; 15 without data or for the id 0xFFFFFFFE, 48 when the id is taken, and the block stays the caller's; else it is
+    /// the library's, also when the font is refused: 25 for what is no font or lacks a table, 18 for one that gives no face. The block was
+    /// made with array new. Requests with the id may come first: an installed font stands in until the next request.
     unsigned int addMemoryFont(HVMEM__* data, unsigned int size, unsigned int* uniqueFontId, MEMFONTINFOtag*);
-    /// Removes the font with its faces and their strikes; 0xFFFFFFFE is any font that has an id. One that several documents share goes with
-    /// the last of them. Returns 1 when there was something to remove.
+    /// Removes the font with its faces, and the strikes of all requests with the id; 0xFFFFFFFE is any font that has an id. One that several
+    /// documents share goes with the last of them. Returns 1 when there was something to remove.
     unsigned short removeFont(unsigned int uniqueFontId);
     static unsigned int JoatHash(char const* text);
 
@@ -152,11 +156,15 @@ private:
 
     /// The id of this font, which several documents may bring, or a free one.
     unsigned int chooseUniqueFontId(HVMEM__* data, unsigned int size, MEMFONTINFOtag const*) const;
-    unsigned short forgetMemoryFont(unsigned int uniqueFontId);
+    /// For requests with this id.
+    void forgetAnswers(unsigned int uniqueFontId);
+    /// With its faces and their strikes. False when it had none.
+    bool deleteMemoryFont(unsigned int uniqueFontId);
 
     GDITEXTMETRICtag m_textMetrics{};
     GDIFONTINFOtag m_fontInfo{};
     unsigned int m_nextFontId = 1;
+    unsigned int m_edition = 1;
     FONTOPTIONSOStag m_options;
     unsigned char m_hasAliases;
     CoreFontStack m_fontStack;

@@ -55,7 +55,7 @@ std::vector<Value> take(HashMap<Key, Value>& map, Condition condition)
 
 unsigned int FontLibrary::addMemoryFont(HVMEM__* data, unsigned int size, unsigned int* uniqueFontId, MEMFONTINFOtag* info)
 {
-    if (!data || size == 0)
+    if (!data || size == 0 || *uniqueFontId == ANY_ID)
         return ERR_INVALID_ARGUMENT;
     TTFFontLibrary& fonts = *tracker().m_fontCache;
     if (fonts.hasFontWithUniqueID(*uniqueFontId))
@@ -75,16 +75,18 @@ unsigned int FontLibrary::addMemoryFont(HVMEM__* data, unsigned int size, unsign
             return ERR_NOT_FOUND;
         if (addFacesFromFont(font)) {
             m_memoryFontUses[id] = 1;
+            forgetAnswers(id); // others stood in for the font
+            ++m_edition;
             *uniqueFontId = id;
             return 0;
         }
     } catch (unsigned int missingTable) {
         result = missingTable;
     } catch (...) {
-        forgetMemoryFont(id);
+        deleteMemoryFont(id);
         throw;
     }
-    forgetMemoryFont(id);
+    deleteMemoryFont(id);
     return result;
 }
 
@@ -119,26 +121,30 @@ unsigned short FontLibrary::removeFont(unsigned int uniqueFontId)
     auto const uses = m_memoryFontUses.find(uniqueFontId);
     if (uses != m_memoryFontUses.end() && --uses->second > 0)
         return 1;
-    return forgetMemoryFont(uniqueFontId);
+    forgetAnswers(uniqueFontId);
+    bool const hadFaces = deleteMemoryFont(uniqueFontId);
+    auto const strikes = take(tracker().m_strikeMap,
+        [=](unsigned int, FontStrike* strike) { return strike->fontInfo().uniqueFontId == uniqueFontId; });
+    for (FontStrike* const strike : strikes)
+        delete strike;
+    return hadFaces || !strikes.empty();
 }
 
-unsigned short FontLibrary::forgetMemoryFont(unsigned int id)
+void FontLibrary::forgetAnswers(unsigned int uniqueFontId)
 {
-    take(m_requestCache, [=](GDIFONTINFOtag const& request, FFINFO const& answer) {
-        return request.uniqueFontId == id || (answer.face && uniqueIdOf(*answer.face) == id);
-    });
+    take(m_requestCache, [=](GDIFONTINFOtag const& request, FFINFO const&) { return request.uniqueFontId == uniqueFontId; });
+}
+
+bool FontLibrary::deleteMemoryFont(unsigned int id)
+{
     auto const faces = take(tracker().m_faceMap, [=](unsigned int, FontFace* face) { return uniqueIdOf(*face) == id; });
     for (FontFace* const face : faces) {
         tracker().removeFaceFromHashes(face);
         delete face;
     }
-    auto const strikes
-        = take(tracker().m_strikeMap, [=](unsigned int, FontStrike* strike) { return strike->fontInfo().uniqueFontId == id; });
-    for (FontStrike* const strike : strikes)
-        delete strike;
     tracker().m_fontCache->removeFontWithUniqueId(id);
     m_memoryFontUses.erase(id);
-    return !faces.empty() || !strikes.empty();
+    return !faces.empty();
 }
 
 unsigned int FontLibrary::JoatHash(char const* text)

@@ -72,14 +72,18 @@ FFINFO FontLibrary::checkFontCache(GDIFONTINFOtag key)
 
 FFINFO FontLibrary::resolve(GDIFONTINFOtag wanted, unsigned short character)
 {
+    if (isUniqueFontId(wanted.uniqueFontId)) {
+        if (FontFace* const own = ifUsable(findFontFaceHelper(&wanted, 1, 0), UQFontFace::UNIQUE_FONT_ID))
+            return {own, 0};
+        wanted.uniqueFontId = 0; // the document's font was refused, has gone or is still to come: the name counts
+    }
     FontFace* candidate = nullptr;
     UQFontFace::FontDiscoveryType type = UQFontFace::NOT_CHOSEN;
-    bool const hasId = isUniqueFontId(wanted.uniqueFontId);
-    if (hasId || m_matchFlags & MATCH_DIRECTLY)
+    if (m_matchFlags & MATCH_DIRECTLY)
         candidate = findFontFaceHelper(&wanted, 0, 0);
     if (candidate) {
         type = candidate->getFontDiscoveryType();
-        bool const isMeant = hasId || type == UQFontFace::EXACT_NAME || type == UQFontFace::NAME_IN_OTHER_STYLE;
+        bool const isMeant = type == UQFontFace::EXACT_NAME || type == UQFontFace::NAME_IN_OTHER_STYLE;
         if (isMeant && isUsable(candidate))
             return {candidate, 0};
     }
@@ -230,12 +234,16 @@ FontFace* FontLibrary::checkDefaultFace(GDIFONTINFOtag* request)
 
 FontFace* FontLibrary::getFirstFontFace()
 {
-    HashMapValueIterator<unsigned int, FontFace*> faces(tracker().m_faceMap);
-    if (!faces.hasNext())
-        return nullptr;
-    FontFace* const face = faces.next();
-    face->setFontDiscoveryType(UQFontFace::FIRST_FACE);
-    return face;
+    for (HashMapValueIterator<unsigned int, FontFace*> faces(tracker().m_faceMap); faces.hasNext();) {
+        FontFace* const face = faces.next();
+        GDIFONTINFOtag info{};
+        face->getFontInfo(&info);
+        if (isUniqueFontId(info.uniqueFontId))
+            continue;
+        face->setFontDiscoveryType(UQFontFace::FIRST_FACE);
+        return face;
+    }
+    return nullptr;
 }
 
 FontFace* FontLibrary::ifUsable(FontFace* face, UQFontFace::FontDiscoveryType type)

@@ -78,8 +78,8 @@ public:
     /// anything that the font knows then. The face itself stays, also in m_faceMap.
     void removeFaceFromHashes(FontFace*);
 
-    // These give a registered face and tell it how it was found, or null (FontTrackerMatch.cpp). With `anyStyle` the request's weight and
-    // style don't count.
+    // These give a registered face and tell it how it was found, or null (FontTrackerMatch.cpp). The fonts of documents are only for requests
+    // with their id. With `anyStyle` the request's weight and style don't count.
 
     /// By the unique font id, which must be set.
     FontFace* getUFIDMatch(GDIFONTINFOtag*);

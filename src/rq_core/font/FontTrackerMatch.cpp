@@ -34,6 +34,13 @@ GDIFONTINFOtag infoOf(FontFace& face)
     return info;
 }
 
+/// The fonts of documents are only for requests that name them.
+bool isFor(GDIFONTINFOtag const& request, FontFace& face)
+{
+    unsigned int const id = infoOf(face).uniqueFontId;
+    return !isUniqueFontId(id) || id == request.uniqueFontId;
+}
+
 struct Found {
     FontFace* face = nullptr;
     UQFontFace::FontDiscoveryType type = UQFontFace::NOT_CHOSEN;
@@ -47,9 +54,7 @@ Found findByStyle(std::vector<FONTNAMEENTRY> const& entries, GDIFONTINFOtag cons
     FontFace* withId = nullptr;
     Found found;
     for (auto const& [entryCharset, face] : entries) {
-        unsigned int const id = infoOf(*face).uniqueFontId;
-        // The fonts of documents are only for those who name them.
-        if (hasId ? id != request.uniqueFontId : isUniqueFontId(id))
+        if (hasId ? infoOf(*face).uniqueFontId != request.uniqueFontId : !isFor(request, *face))
             continue;
         if (hasId)
             withId = face;
@@ -112,6 +117,8 @@ FontFace* FontTracker::getCharSetMatchHelper(GDIFONTINFOtag* request, short anyS
     WantedStyle const wanted(*request, anyStyle != 0);
     Found found;
     for (FontFace* const face : *faces) {
+        if (!isFor(*request, *face))
+            continue;
         if (wanted.isAny || wanted.fits(*face)) {
             if (hasRequiredCharacter(*face, *request)) {
                 found = {face, wanted.isAny ? UQFontFace::CHARACTER_SET_IN_OTHER_STYLE : UQFontFace::CHARACTER_SET};
