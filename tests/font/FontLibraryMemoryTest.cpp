@@ -127,6 +127,7 @@ TEST(FontLibraryMemory, ARefusedFontLeavesNothingBehind)
         {"ttcf" + dwords(0x00010000, 1, 16) + sound, qel::ERR_NOT_FOUND}, // collections can't be in memory
         {without("OS/2"), qel::ERR_NOT_FOUND},
         {without("name"), qel::ERR_NOT_FOUND},
+        {without("maxp"), qel::ERR_NOT_FOUND},
         {NamedFont{"Arial", u"B", 0, 1, 2}.bytes(), qel::ERR_FAILED},
         {sound, 0},
     };

@@ -176,6 +176,9 @@ TEST(FontLibrary, FindsTheSoundFontsAmongOthers)
     a.write("a.ttf", without("OS/2"));
     a.write("b.ttf", without("name"));
     a.write("c.ttf", without("cmap"));
+    std::string const unsound = NamedFont{.family = "Unsound"}.bytes();
+    for (std::string const tag : {"head", "hhea", "hmtx", "maxp"})
+        a.write(tag + ".ttf", patched(unsound, unsound.find(tag), "none"));
     a.write("d.ttf", NamedFont{.family = "Cut"}.bytes().substr(0, 300));
     a.write("e.ttf", "no font at all");
     a.write("f.ttf");

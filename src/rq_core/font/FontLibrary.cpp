@@ -2,6 +2,10 @@
 
 #include "rq_core/font/sanitiser/Sanitiser.h"
 #include "rq_core/font/tables/TTFTableCmap.h"
+#include "rq_core/font/tables/TTFTableHead.h"
+#include "rq_core/font/tables/TTFTableHhea.h"
+#include "rq_core/font/tables/TTFTableHmtx.h"
+#include "rq_core/font/tables/TTFTableMaxp.h"
 #include "rq_core/font/tables/TTFTableName.h"
 #include "rq_core/font/tables/TTFTableOs2.h"
 #include "rq_core/util/CharTypes.h"
@@ -117,6 +121,11 @@ unsigned short FontLibrary::addFacesFromFont(TTFFont* font)
 {
     if (!font)
         return 0;
+    // Without these nobody can measure it, and it would hide a sound font of the same name.
+    requiredTable(font->m_head);
+    requiredTable(font->m_hhea);
+    requiredTable(font->m_hmtx);
+    requiredTable(font->m_maxp);
     bool const hasPostScriptName = requiredTable(font->m_name).GetNameSB(TTFTableName::POSTSCRIPT_NAME);
     if (!checkForInclusion(font))
         return 0;
