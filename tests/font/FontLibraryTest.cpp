@@ -6,6 +6,7 @@
 #include "win32v/rqcore/Runtime.h"
 
 #include <bit>
+#include <sys/stat.h>
 
 using qel::FontFace;
 using qel::FontLibrary;
@@ -179,6 +180,7 @@ TEST(FontLibrary, FindsTheSoundFontsAmongOthers)
     std::string const unsound = NamedFont{.family = "Unsound"}.bytes();
     for (std::string const tag : {"head", "hhea", "hmtx", "maxp"})
         a.write(tag + ".ttf", patched(unsound, unsound.find(tag), "none"));
+    ASSERT_EQ(mkfifo((a / "pipe.ttf").c_str(), 0600), 0);
     a.write("d.ttf", NamedFont{.family = "Cut"}.bytes().substr(0, 300));
     a.write("e.ttf", "no font at all");
     a.write("f.ttf");
