@@ -38,16 +38,22 @@ GDIFONTINFOtag withCharacter(GDIFONTINFOtag request, char16_t character)
     return request;
 }
 
-/// Names with their aliases, as a font library takes them.
+/// Names with their aliases, as a font library takes them: as copies in the first row, as references in the others.
 class Aliases {
 public:
     explicit Aliases(std::vector<std::vector<char16_t const*>> const& rows)
     {
         for (auto const& row : rows) {
             HVVECTOR__* const names = SPVectorCreate();
-            for (char16_t const* name : row)
-                SPVectorAddElement(names, name, static_cast<unsigned int>(2 * (std::char_traits<char16_t>::length(name) + 1)));
-            SPVectorAddElement(list, &names, sizeof names);
+            if (&row == &rows.front()) {
+                for (char16_t const* name : row)
+                    SPVectorAddElement(names, name, static_cast<unsigned int>(2 * (std::char_traits<char16_t>::length(name) + 1)));
+                SPVectorAddElement(list, &names, sizeof names);
+            } else {
+                for (char16_t const* name : row)
+                    SPVectorAddReference(names, const_cast<char16_t*>(name));
+                SPVectorAddReference(list, names);
+            }
         }
     }
 
@@ -63,7 +69,7 @@ public:
 TEST(FontLibraryRequest, GetsAFaceInAnyCase)
 {
     StartedRuntime const runtime(THREADMODEL_NONE, 0);
-    Aliases const aliases({{u"Helv", u"Missing", u"Cyrus", u"First"}, {u"helvetica", u"Cyrus"}});
+    Aliases const aliases({{u"Helv", u"Missing", u"Cyrus", u"First"}, {u"Tms Rmn", u"Missing", u"First"}, {u"helvetica", u"Cyrus"}});
     FONTOPTIONSOStag options{};
     options.aliases = aliases.list;
     InstalledFonts const fonts(
@@ -81,6 +87,7 @@ TEST(FontLibraryRequest, GetsAFaceInAnyCase)
         {with(fontRequest("First"), 0x80000100), "First", UQFontFace::EXACT_NAME}, // these count as Unicode
         {with(fontRequest("First"), 0x17D70000), "First", UQFontFace::EXACT_NAME},
         {fontRequest("Helv"), "Cyrus", UQFontFace::ALIAS},
+        {fontRequest("Tms Rmn"), "First", UQFontFace::ALIAS},
         {fontRequest("Arial"), "Liberation Sans", UQFontFace::FONT_STACK},
         {fontRequest("Arial", 700), "Liberation Sans bold", UQFontFace::FONT_STACK},
         {fontRequest("Univers"), "Cyrus", UQFontFace::ALIAS_IN_FONT_STACK},

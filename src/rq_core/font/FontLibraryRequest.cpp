@@ -2,6 +2,7 @@
 
 #include "rq_core/font/FontFace.h"
 #include "rq_core/font/UQFontFaceWhite.h"
+#include "rq_core/font/font_aliases.h"
 #include "rq_core/util/ByteOrder.h"
 #include "rq_core/util/CharTypes.h"
 #include "rq_core/util/Utf16Literal.h"
@@ -147,8 +148,7 @@ FontFace* FontLibrary::checkAliases(GDIFONTINFOtag* request)
     if (!m_hasAliases)
         return nullptr;
     FaceName const name(request->faceName);
-    for (int i = 0; void* const element = SPVectorElementAt(m_options.aliases, i); ++i) {
-        HVVECTOR__* const names = *static_cast<HVVECTOR__**>(element);
+    for (int i = 0; HVVECTOR__* const names = fontAliasesAt(m_options.aliases, i); ++i) {
         auto const nameAt = [=](int index) { return static_cast<unsigned short const*>(SPVectorElementAt(names, index)); };
         if (!nameAt(0) || SPStringCompare(nameAt(0), name) != 0)
             continue;
