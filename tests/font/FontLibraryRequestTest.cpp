@@ -120,7 +120,7 @@ TEST(FontLibraryRequest, CountsOnlyWhatMattersForTheFace)
 TEST(FontLibraryRequest, LooksForAFaceWithTheCharacter)
 {
     StartedRuntime const runtime(THREADMODEL_NONE, 0);
-    InstalledFonts fonts({{"Plain"}, {"Cyrus", u"A\u0416"}, {"Signs", u"A\uE001"}});
+    InstalledFonts fonts({{"Plain"}, {"Plain", u"A", BOLD}, {"Cyrus", u"A\u0416"}, {"Signs", u"A\uE001"}});
     GDIFONTINFOtag const plain = fontRequest("Plain");
     struct {
         GDIFONTINFOtag request;
@@ -134,6 +134,34 @@ TEST(FontLibraryRequest, LooksForAFaceWithTheCharacter)
     };
     for (auto const& c : cases)
         EXPECT_EQ(described(fonts.map.provideFontStrike(&c.request)->face()), std::pair(std::string(c.face), unsigned(c.type)));
+}
+
+TEST(FontLibraryRequest, GivesUnknownNamesAFaceForText)
+{
+    StartedRuntime const runtime(THREADMODEL_NONE, 0);
+    NamedFont const formulas{.family = "Formulas", .lineHeight = 4000};
+    InstalledFonts const fonts(
+        {formulas, {.family = "Code", .proportion = 9}, {.family = "Thin", .weight = 200}, {.family = "Book"}, {.family = "Other"},
+            {.family = "Black", .selection = BOLD, .weight = 900}, {.family = "Strong", .selection = BOLD, .weight = 700}});
+    struct {
+        GDIFONTINFOtag request;
+        char const* face;
+        UQFontFace::FontDiscoveryType type;
+    } const cases[] = {
+        {fontRequest("Georgia"), "Book", UQFontFace::CHARACTER_SET},
+        {fontRequest("Georgia", 0), "Book", UQFontFace::CHARACTER_SET},
+        {fontRequest("Georgia", 100), "Thin", UQFontFace::CHARACTER_SET},
+        {fontRequest("Georgia", 700), "Strong bold", UQFontFace::CHARACTER_SET},
+        {fontRequest("Georgia", 400, ITALIC), "Other", UQFontFace::CHARACTER_SET_IN_OTHER_STYLE},
+        // Nothing here is made for Japanese, but its text may have Latin letters.
+        {with(fontRequest("Mincho"), JAPANESE), "Book", UQFontFace::FIRST_FACE},
+        {with(fontRequest("Mincho", 700), JAPANESE), "Strong bold", UQFontFace::FIRST_FACE},
+    };
+    for (auto const& c : cases)
+        EXPECT_EQ(described(fonts->findFontFace(&c.request)), std::pair(std::string(c.face), unsigned(c.type)));
+
+    InstalledFonts const only({formulas});
+    EXPECT_EQ(described(only->findFontFace(&cases[0].request)).first, "Formulas");
 }
 
 TEST(FontLibraryRequest, TheFirstFaceIsBetterThanNone)

@@ -13,6 +13,9 @@ struct NamedFont {
     int selection = 0; ///< 1 italic, 0x20 bold
     int codePages = 1; ///< as bits: 1 is Western, 4 Cyrillic
     int licence = 0;   ///< 0 allows all, 2 no embedding
+    int weight = 400;
+    int lineHeight = 1000;
+    int proportion = 0; ///< 9 is monospaced
 
     std::string bytes() const;
 };
@@ -27,7 +30,13 @@ inline std::string NamedFont::bytes() const
     }
     FontTables tables = smallFont(glyphs, cmap({{3, 1, format4(segments)}}));
     std::string& os2 = tableOf(tables, "OS/2");
-    os2 = patched(patched(patched(os2, 8, words(licence)), 62, words(selection)), 78, dwords(codePages));
+    struct {
+        std::size_t offset;
+        std::string bytes;
+    } const fields[] = {{4, words(weight)}, {8, words(licence)}, {34, words(proportion)}, {62, words(selection)}, {68, words(1000)},
+        {74, words(lineHeight)}, {78, dwords(codePages)}};
+    for (auto const& [offset, value] : fields)
+        os2 = patched(os2, offset, value);
 
     std::string postScriptName = family + (selection & 0x20 ? "-Bold" : "") + (selection & 1 ? "-Italic" : "");
     std::erase(postScriptName, ' ');

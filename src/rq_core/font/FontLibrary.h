@@ -14,6 +14,7 @@ namespace qel {
 struct FFINFO {
     FontFace* face;             ///< null when there was none
     unsigned short substituted; ///< 0 for the face that was asked for
+    UQFontFace::FontDiscoveryType type;
 };
 
 /// Finds a face that is really there for whatever font a document names, and knows the fonts of the system and those that documents bring.
@@ -125,8 +126,8 @@ public:
     /// the library's, also when the font is refused: 25 for what is no font or lacks a table, 18 for one that gives no face. The block was
     /// made with array new. Requests with the id may come first: an installed font stands in until the next request.
     unsigned int addMemoryFont(HVMEM__* data, unsigned int size, unsigned int* uniqueFontId, MEMFONTINFOtag*);
-    /// Removes the font with its faces, and the strikes of all requests with the id; 0xFFFFFFFE is any font that has an id. One that several
-    /// documents share goes with the last of them. Returns 1 when there was something to remove.
+    /// Removes the font with its faces, and the strikes of all requests with the id; 0xFFFFFFFE is any font that has an id. One that
+    /// several documents share goes with the last of them. Returns 1 when there was something to remove.
     unsigned short removeFont(unsigned int uniqueFontId);
     static unsigned int JoatHash(char const* text);
 
@@ -149,6 +150,8 @@ private:
     FFINFO resolve(GDIFONTINFOtag wanted, unsigned short character);
     FontFace* findSubstitute(GDIFONTINFOtag const& wanted);
     FontFace* findLastResort(GDIFONTINFOtag wanted, unsigned short character);
+    /// In the wanted style, for any text.
+    FontFace* findAnyFace(GDIFONTINFOtag wanted);
     /// The face, which learns how it was found. Null when the options don't allow it.
     FontFace* ifUsable(FontFace*, UQFontFace::FontDiscoveryType);
     /// What the substitution may choose from: the fonts as they were when it was first asked for this character set.

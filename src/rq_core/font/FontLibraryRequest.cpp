@@ -43,10 +43,14 @@ FontFace* FontLibrary::findFontFace(GDIFONTINFOtag const* request)
         key.requiredCharacter = character;
         answer = checkFontCache(key);
     }
-    if (!answer.face) {
-        answer = resolve(key, character);
-        m_requestCache.put(key, answer);
+    if (answer.face) {
+        answer.face->setFontDiscoveryType(answer.type); // other requests may have found it in other ways
+        return answer.face;
     }
+    answer = resolve(key, character);
+    if (answer.face)
+        answer.type = answer.face->getFontDiscoveryType();
+    m_requestCache.put(key, answer);
     return answer.face;
 }
 
@@ -97,7 +101,7 @@ FFINFO FontLibrary::resolve(GDIFONTINFOtag wanted, unsigned short character)
     if (!face)
         face = findLastResort(wanted, character);
     if (!face)
-        face = getFirstFontFace();
+        face = findAnyFace(wanted);
     return {face, 1};
 }
 
@@ -141,6 +145,17 @@ FontFace* FontLibrary::findLastResort(GDIFONTINFOtag wanted, unsigned short char
         face = checkFontStack(&wanted, 1);
     }
     return ifUsable(face, UQFontFace::LAST_RESORT);
+}
+
+FontFace* FontLibrary::findAnyFace(GDIFONTINFOtag wanted)
+{
+    wanted.charset = UNICODE_CHARSET;
+    wanted.requiredCharacter = 0;
+    FontFace* const face = tracker().getCharSetMatch(&wanted, 0);
+    if (!face)
+        return getFirstFontFace();
+    face->setFontDiscoveryType(UQFontFace::FIRST_FACE);
+    return face;
 }
 
 FontFace* FontLibrary::checkAliases(GDIFONTINFOtag* request)

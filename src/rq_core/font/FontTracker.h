@@ -78,13 +78,14 @@ public:
     /// anything that the font knows then. The face itself stays, also in m_faceMap.
     void removeFaceFromHashes(FontFace*);
 
-    // These give a registered face and tell it how it was found, or null (FontTrackerMatch.cpp). The fonts of documents are only for requests
-    // with their id. With `anyStyle` the request's weight and style don't count.
+    // These give a registered face and tell it how it was found, or null (FontTrackerMatch.cpp). The fonts of documents are only for
+    // requests with their id. With `anyStyle` the request's weight and style don't count.
 
     /// By the unique font id, which must be set.
     FontFace* getUFIDMatch(GDIFONTINFOtag*);
     FontFace* getNameMatch(GDIFONTINFOtag*, short anyStyle);
-    /// Tries all character sets when the request is for Unicode or for a certain character.
+    /// The face that comes closest to ordinary text of the wanted weight. Tries all character sets when the request is for Unicode, or for
+    /// a character that its own set hasn't.
     FontFace* getCharSetMatch(GDIFONTINFOtag*, short anyStyle);
     /// Tries just that of the request.
     FontFace* getCharSetMatchHelper(GDIFONTINFOtag*, short anyStyle);

@@ -1,6 +1,11 @@
 #include "rq_core/font/FontFace.h"
 #include "rq_core/font/FontTracker.h"
+#include "rq_core/font/UQFontFaceWhite.h"
 #include "rq_core/win32v/rqcore/CharMapUtils.h"
+
+#include <algorithm>
+#include <climits>
+#include <cstdlib>
 
 namespace qel {
 
@@ -12,14 +17,18 @@ struct WantedStyle {
         : isAny(any)
         , isBold(!any && request.weight >= 600)
         , isItalic(!any && request.style != ANY_STYLE && request.style & 1)
+        , weight(request.weight == 0 ? REGULAR : static_cast<int>(std::min(request.weight, HEAVIEST)))
     {
     }
     bool fits(FontFace& face) const { return face.isBold() == isBold && face.isItalic() == isItalic; }
 
     static constexpr unsigned int ANY_STYLE = 0xFFFFFFFF;
+    static constexpr int REGULAR = 400;
+    static constexpr unsigned int HEAVIEST = 1000;
     bool isAny;
     bool isBold;
     bool isItalic;
+    int weight;
 };
 
 bool hasRequiredCharacter(FontFace& face, GDIFONTINFOtag const& request)
@@ -76,6 +85,55 @@ Found findByStyle(std::vector<FONTNAMEENTRY> const& entries, GDIFONTINFOtag cons
     return withId ? Found{withId, UQFontFace::UNIQUE_FONT_ID} : found;
 }
 
+/// A face that has nothing to do with the name that was asked for.
+struct Candidate {
+    Found found;
+    int distance = INT_MAX; ///< 0 for a face as it is wanted
+};
+
+/// How far the face is from plain text of the wanted weight.
+int distanceOf(FontFace& face, WantedStyle const& wanted)
+{
+    constexpr int MONOSPACED = 9; // a PANOSE digit
+    UQFontFaceWhite* const white = face.getWhiteInterface();
+    if (!white)
+        return 0;
+    // Fonts for formulas make lines three times as high as their text is.
+    int const lineHeight = white->getWinAscent() + white->getWinDescent();
+    int const textHeight = white->getTypoAscender() - white->getTypoDescender();
+    return (lineHeight > 2 * textHeight ? 10000 : 0) + (white->getPanProportion() == MONOSPACED ? 1000 : 0)
+        + (wanted.isAny ? 0 : std::abs(white->getWeightClass() - wanted.weight));
+}
+
+/// The closest face of a character set. A required character must be there, and then the style must be right, too.
+Candidate findByCharset(FontTracker& tracker, unsigned int charset, GDIFONTINFOtag const& request, WantedStyle const& wanted)
+{
+    constexpr int IN_OTHER_STYLE = 100000;
+    auto const* const faces = tracker.m_charsetMap.find(charset);
+    Candidate best;
+    for (std::size_t i = 0; faces && i < faces->size() && best.distance > 0; ++i) {
+        FontFace& face = *(*faces)[i];
+        bool const fits = wanted.isAny || wanted.fits(face);
+        if (!isFor(request, face) || (!fits && request.requiredCharacter != 0))
+            continue;
+        int const distance = distanceOf(face, wanted) + (fits ? 0 : IN_OTHER_STYLE);
+        // Of several in another style it is the last.
+        bool const isCloser = fits ? distance < best.distance : distance <= best.distance;
+        if (isCloser && hasRequiredCharacter(face, request)) {
+            bool const isExact = fits && !wanted.isAny;
+            best = {{&face, isExact ? UQFontFace::CHARACTER_SET : UQFontFace::CHARACTER_SET_IN_OTHER_STYLE}, distance};
+        }
+    }
+    return best;
+}
+
+FontFace* marked(Found const& found)
+{
+    if (found.face)
+        found.face->setFontDiscoveryType(found.type);
+    return found.face;
+}
+
 }
 
 FontFace* FontTracker::getUFIDMatch(GDIFONTINFOtag* request)
@@ -111,41 +169,21 @@ FontFace* FontTracker::getNameMatch(GDIFONTINFOtag* request, short anyStyle)
 
 FontFace* FontTracker::getCharSetMatchHelper(GDIFONTINFOtag* request, short anyStyle)
 {
-    auto const* const faces = m_charsetMap.find(request->charset);
-    if (!faces)
-        return nullptr;
-    WantedStyle const wanted(*request, anyStyle != 0);
-    Found found;
-    for (FontFace* const face : *faces) {
-        if (!isFor(*request, *face))
-            continue;
-        if (wanted.isAny || wanted.fits(*face)) {
-            if (hasRequiredCharacter(*face, *request)) {
-                found = {face, wanted.isAny ? UQFontFace::CHARACTER_SET_IN_OTHER_STYLE : UQFontFace::CHARACTER_SET};
-                break;
-            }
-        } else if (request->requiredCharacter == 0) {
-            found = {face, UQFontFace::CHARACTER_SET_IN_OTHER_STYLE};
-        }
-    }
-    if (found.face)
-        found.face->setFontDiscoveryType(found.type);
-    return found.face;
+    return marked(findByCharset(*this, request->charset, *request, WantedStyle(*request, anyStyle != 0)).found);
 }
 
 FontFace* FontTracker::getCharSetMatch(GDIFONTINFOtag* request, short anyStyle)
 {
-    if (FontFace* const face = getCharSetMatchHelper(request, anyStyle))
-        return face;
-    if (request->charset != UNICODE_CHARSET && request->requiredCharacter == 0)
-        return nullptr;
-    GDIFONTINFOtag other = *request;
-    for (HashMapKeyIterator<unsigned int, std::vector<FontFace*>> charsets(m_charsetMap); charsets.hasNext();) {
-        other.charset = charsets.next();
-        if (FontFace* const face = getCharSetMatchHelper(&other, anyStyle))
-            return face;
+    WantedStyle const wanted(*request, anyStyle != 0);
+    Candidate best = findByCharset(*this, request->charset, *request, wanted);
+    bool const isAnyCharset = request->charset == UNICODE_CHARSET || (!best.found.face && request->requiredCharacter != 0);
+    HashMapKeyIterator<unsigned int, std::vector<FontFace*>> charsets(m_charsetMap);
+    while (isAnyCharset && best.distance > 0 && charsets.hasNext()) {
+        Candidate const other = findByCharset(*this, charsets.next(), *request, wanted);
+        if (other.distance < best.distance)
+            best = other;
     }
-    return nullptr;
+    return marked(best.found);
 }
 
 }
