@@ -122,6 +122,7 @@ TEST(FontLibraryRequest, LooksForAFaceWithTheCharacter)
     StartedRuntime const runtime(THREADMODEL_NONE, 0);
     InstalledFonts fonts({{"Plain"}, {"Plain", u"A", BOLD}, {"Cyrus", u"A\u0416"}, {"Signs", u"A\uE001"}});
     GDIFONTINFOtag const plain = fontRequest("Plain");
+    GDIFONTINFOtag const bold = fontRequest("Plain", 700);
     struct {
         GDIFONTINFOtag request;
         char const* face;
@@ -130,6 +131,8 @@ TEST(FontLibraryRequest, LooksForAFaceWithTheCharacter)
         {withCharacter(plain, u'\u4E00'), "Plain", UQFontFace::EXACT_NAME}, // no font has it
         {withCharacter(plain, u'\u0416'), "Cyrus", UQFontFace::CHARACTER_SET},
         {withCharacter(plain, u'\uE001'), "Signs", UQFontFace::CHARACTER_SET},
+        {withCharacter(bold, u'\u4E00'), "Plain bold", UQFontFace::EXACT_NAME},
+        {withCharacter(bold, u'\u0416'), "Cyrus", UQFontFace::CHARACTER_SET_IN_OTHER_STYLE}, // better than a box
         {plain, "Plain", UQFontFace::EXACT_NAME},
     };
     for (auto const& c : cases)

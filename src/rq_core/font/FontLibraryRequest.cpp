@@ -86,6 +86,8 @@ FFINFO FontLibrary::resolve(GDIFONTINFOtag wanted, unsigned short character)
     UQFontFace::FontDiscoveryType type = UQFontFace::NOT_CHOSEN;
     if (m_matchFlags & MATCH_DIRECTLY)
         candidate = findFontFaceHelper(&wanted, 0, 0);
+    if (!candidate && wanted.requiredCharacter != 0)
+        candidate = findFontFaceHelper(&wanted, 0, 1); // a face that has the character in another style can show it
     if (candidate) {
         type = candidate->getFontDiscoveryType();
         bool const isMeant = type == UQFontFace::EXACT_NAME || type == UQFontFace::NAME_IN_OTHER_STYLE;
