@@ -154,6 +154,8 @@ private:
     FontFace* findAnyFace(GDIFONTINFOtag wanted);
     /// The face, which learns how it was found. Null when the options don't allow it.
     FontFace* ifUsable(FontFace*, UQFontFace::FontDiscoveryType);
+    /// An FSResult.
+    unsigned int askDatabase(GDIFONTINFOtag const&, FONTMATCHtag&);
     /// What the substitution may choose from: the fonts as they were when it was first asked for this character set.
     std::vector<AVAILABLEFONTtag> const& installedFonts(unsigned int charset);
 

@@ -47,10 +47,12 @@ FontFace* FontLibrary::findFontFace(GDIFONTINFOtag const* request)
         answer.face->setFontDiscoveryType(answer.type); // other requests may have found it in other ways
         return answer.face;
     }
+    unsigned int const edition = m_edition;
     answer = resolve(key, character);
     if (answer.face)
         answer.type = answer.face->getFontDiscoveryType();
-    m_requestCache.put(key, answer);
+    if (m_edition == edition)
+        m_requestCache.put(key, answer);
     return answer.face;
 }
 
@@ -206,21 +208,28 @@ FontFace* FontLibrary::checkDatabase(GDIFONTINFOtag* request)
     if (s_databaseUnavailable.load(std::memory_order_relaxed))
         return nullptr;
     request->charset = CharMapUtils::getUnknownCharSet(request->charset & ~THROUGH_UNICODE);
-    std::unique_ptr<HVHASH__, unsigned int (*)(HVHASH__*)> const installed(SPHashCreate(SPKEY_WIDE), SPHashDestroy);
-    if (!installed)
-        return nullptr;
-    for (AVAILABLEFONTtag const& font : installedFonts(request->charset)) {
-        if (SPHashAddByString(installed.get(), font.faceName, &font, 0, nullptr) != 0)
-            return nullptr;
-    }
     FONTMATCHtag match{};
-    unsigned int const result = Win32VFSFindFontSub(request, installed.get(), &match);
-    if (result == FS_OUT_OF_MEMORY || result == FS_NO_DATABASE)
+    unsigned int const result = askDatabase(*request, match);
+    if (result == FS_NO_DATABASE)
         s_databaseUnavailable.store(true, std::memory_order_relaxed);
+    if (result == FS_UNREADABLE || result == FS_OUT_OF_MEMORY)
+        ++m_edition; // whatever is found in its place is not for good
     if (result != FS_FOUND)
         return nullptr;
     setFaceName(request->faceName, match.font->faceName);
     return ifUsable(findFontFaceHelper(request, 1, 0), UQFontFace::SUBSTITUTE);
+}
+
+unsigned int FontLibrary::askDatabase(GDIFONTINFOtag const& request, FONTMATCHtag& match)
+{
+    std::unique_ptr<HVHASH__, unsigned int (*)(HVHASH__*)> const installed(SPHashCreate(SPKEY_WIDE), SPHashDestroy);
+    if (!installed)
+        return FS_OUT_OF_MEMORY;
+    for (AVAILABLEFONTtag const& font : installedFonts(request.charset)) {
+        if (SPHashAddByString(installed.get(), font.faceName, &font, 0, nullptr) != 0)
+            return FS_OUT_OF_MEMORY;
+    }
+    return Win32VFSFindFontSub(&request, installed.get(), &match);
 }
 
 std::vector<AVAILABLEFONTtag> const& FontLibrary::installedFonts(unsigned int charset)

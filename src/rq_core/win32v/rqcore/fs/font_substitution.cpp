@@ -176,7 +176,7 @@ unsigned int findSubstitute(GDIFONTINFOtag const& request, HVHASH__* available, 
     if (s_caches->fontNotInDBCache.checkCache(wanted.faceName.value(), nullptr))
         return FS_UNKNOWN_FACE;
 
-    qel::FontQuestions questions(database, FS_UNKNOWN_FACE);
+    qel::FontQuestions questions(database);
     int const id = findId(wanted, questions);
     QELDBINFOSETtag font{};
     font.metrics = rowOf(s_caches->metricsCache, wanted, id, questions, fsMetricsByKey, fsProcessMetricTblRows);

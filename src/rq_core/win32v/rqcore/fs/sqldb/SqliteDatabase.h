@@ -6,7 +6,7 @@ struct sqlite3;
 
 namespace qel {
 
-/// An SQLite file. The codes are SQLite's own.
+/// An SQLite file. The codes are SQLite's own. While another connection writes, commands wait for up to half a second.
 class SqliteDatabase : public SqlDatabase {
 public:
     /// Opens the file; validDatabase() tells whether that worked. An empty name stands for "qel_font_metrics.db" beside this library, flags
