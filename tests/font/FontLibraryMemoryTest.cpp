@@ -156,7 +156,7 @@ TEST(FontLibraryMemory, ADocumentsFontIsForNoOtherDocument)
     ASSERT_EQ(add(fonts, NamedFont{"Cyrus", u"\u0416", 0, CYRILLIC_BIT}.bytes(), id), 0u);
     // Nothing else is made for Cyrillic or has the letter.
     GDIFONTINFOtag request = fontRequest("Unknown");
-    request.charset = 0x14E30100;
+    request.charset = CHARSET_CYRILLIC;
     request.requiredCharacter = u'\u0416';
     for (unsigned int const otherId : {0u, 8u}) {
         request.uniqueFontId = otherId;

@@ -13,8 +13,6 @@ namespace {
 
 constexpr int ITALIC = 1;
 constexpr int BOLD = 0x20;
-constexpr unsigned int CYRILLIC = 0x14E30100;
-constexpr unsigned int JAPANESE = 0x13A40000;
 
 /// The face as a person would call it, and how it was found.
 std::pair<std::string, unsigned int> described(FontFace* face)
@@ -84,16 +82,16 @@ TEST(FontLibraryRequest, GetsAFaceInAnyCase)
         {fontRequest("liberation sans"), "Liberation Sans", UQFontFace::EXACT_NAME},
         {fontRequest("Liberation Sans", 600), "Liberation Sans bold", UQFontFace::EXACT_NAME},
         {fontRequest("Liberation Sans", 599, ITALIC), "Liberation Sans", UQFontFace::NAME_IN_OTHER_STYLE},
-        {with(fontRequest("First"), 0x80000100), "First", UQFontFace::EXACT_NAME}, // these count as Unicode
+        {with(fontRequest("First"), CHARSET_MACINTOSH_ROMAN), "First", UQFontFace::EXACT_NAME}, // these count as Unicode
         {with(fontRequest("First"), 0x17D70000), "First", UQFontFace::EXACT_NAME},
         {fontRequest("Helv"), "Cyrus", UQFontFace::ALIAS},
         {fontRequest("Tms Rmn"), "First", UQFontFace::ALIAS},
         {fontRequest("Arial"), "Liberation Sans", UQFontFace::FONT_STACK},
         {fontRequest("Arial", 700), "Liberation Sans bold", UQFontFace::FONT_STACK},
         {fontRequest("Univers"), "Cyrus", UQFontFace::ALIAS_IN_FONT_STACK},
-        {with(fontRequest("Unknown"), qel::UNICODE_CHARSET, "Liberation Sans"), "Liberation Sans", UQFontFace::DEFAULT_FACE},
-        {with(fontRequest("helv"), 0x14E30100), "Cyrus", UQFontFace::CHARACTER_SET}, // aliases know their names in one case only
-        {with(fontRequest("Unknown"), JAPANESE), "Cyrus", UQFontFace::LAST_RESORT},
+        {with(fontRequest("Unknown"), CHARSET_UNICODE, "Liberation Sans"), "Liberation Sans", UQFontFace::DEFAULT_FACE},
+        {with(fontRequest("helv"), CHARSET_CYRILLIC), "Cyrus", UQFontFace::CHARACTER_SET}, // aliases know their names in one case only
+        {with(fontRequest("Unknown"), CHARSET_JAPANESE), "Cyrus", UQFontFace::LAST_RESORT},
         {longName, "First", UQFontFace::CHARACTER_SET},
     };
     for (auto const& c : cases) {
@@ -157,8 +155,8 @@ TEST(FontLibraryRequest, GivesUnknownNamesAFaceForText)
         {fontRequest("Georgia", 700), "Strong bold", UQFontFace::CHARACTER_SET},
         {fontRequest("Georgia", 400, ITALIC), "Other", UQFontFace::CHARACTER_SET_IN_OTHER_STYLE},
         // Nothing here is made for Japanese, but its text may have Latin letters.
-        {with(fontRequest("Mincho"), JAPANESE), "Book", UQFontFace::FIRST_FACE},
-        {with(fontRequest("Mincho", 700), JAPANESE), "Strong bold", UQFontFace::FIRST_FACE},
+        {with(fontRequest("Mincho"), CHARSET_JAPANESE), "Book", UQFontFace::FIRST_FACE},
+        {with(fontRequest("Mincho", 700), CHARSET_JAPANESE), "Strong bold", UQFontFace::FIRST_FACE},
     };
     for (auto const& c : cases)
         EXPECT_EQ(described(fonts->findFontFace(&c.request)), std::pair(std::string(c.face), unsigned(c.type)));

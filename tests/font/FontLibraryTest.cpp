@@ -161,10 +161,10 @@ TEST(FontLibrary, HasAFaceForAllOfWindowsAndDOS)
     tableOf(tables, "OS/2").replace(78, 8, dwords(0x403F00FF, 0xFFFF0000));
     BuiltFont const font(tables);
     InstalledFonts all({{.family = "Book"}});
-    GDIFONTINFOtag info{.charset = qel::UNICODE_CHARSET};
+    GDIFONTINFOtag info{.charset = CHARSET_UNICODE};
     all->enumerateUnicodeCodePages(&info, font.get(), 0);
     EXPECT_EQ(all.map.sizeFontFace(), 1u + 15 + 16 + 1);
-    EXPECT_EQ(info.charset, qel::UNICODE_CHARSET);
+    EXPECT_EQ(info.charset, CHARSET_UNICODE);
 }
 
 TEST(FontLibrary, FindsTheSoundFontsAmongOthers)

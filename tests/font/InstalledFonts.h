@@ -85,7 +85,7 @@ inline GDIFONTINFOtag fontRequest(char const* name, unsigned int weight = 400, u
 {
     GDIFONTINFOtag request{};
     qel::setFaceName(request.faceName, name);
-    request.charset = qel::UNICODE_CHARSET;
+    request.charset = CHARSET_UNICODE;
     request.size = 1000;
     request.weight = weight;
     request.style = style;

@@ -20,8 +20,6 @@ constexpr unsigned short WINDOWS = 3;
 constexpr unsigned short SYMBOL = 0; // of Windows
 
 constexpr unsigned int SYMBOL_CODE_PAGE = 0x80000000;
-constexpr unsigned int SYMBOL_CHARSETS[]
-    = {0x20000100, 0x20030100, 0x20040100, 0x201C0100, 0x201D0100, 0x201E0100, 0x201F0100, 0x20200100, 0x20210100, 0x20220100};
 constexpr unsigned int SYMBOL_BITS = 0xF000; // symbol fonts have their characters in the private area
 
 constexpr unsigned short USUAL_UNITS_PER_EM = 2048;
@@ -159,8 +157,7 @@ unsigned char const* FontFaceTTF::getHash()
 
 unsigned short FontFaceTTF::isSymbolEncoding()
 {
-    return (getTTFFont() && m_platform == WINDOWS && m_encoding == SYMBOL)
-        || std::find(std::begin(SYMBOL_CHARSETS), std::end(SYMBOL_CHARSETS), m_info.charset) != std::end(SYMBOL_CHARSETS);
+    return (getTTFFont() && m_platform == WINDOWS && m_encoding == SYMBOL) || isSymbolCharset(m_info.charset);
 }
 
 unsigned short FontFaceTTF::isSymbolFont()

@@ -134,7 +134,7 @@ unsigned short FontLibrary::addFacesFromFont(TTFFont* font)
     bool isAnyAdded = false;
     for (unsigned short index = 0; index < cmap.numTables; ++index) {
         GDIFONTINFOtag info;
-        if (!getFontInfo(&info, font, index) || info.charset == OEM_CHARSET)
+        if (!getFontInfo(&info, font, index) || info.charset == CHARSET_MACINTOSH_ROMAN)
             continue;
         names.reset(index);
         unsigned short length, platform, encoding;
@@ -145,7 +145,7 @@ unsigned short FontLibrary::addFacesFromFont(TTFFont* font)
         } else if (!hasPostScriptName) {
             continue;
         }
-        if (info.charset == UNICODE_CHARSET)
+        if (info.charset == CHARSET_UNICODE)
             enumerateUnicodeCodePages(&info, font, index);
         else
             tracker().takeFont(&info, font, index);

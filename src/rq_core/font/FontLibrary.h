@@ -24,7 +24,7 @@ struct FFINFO {
 ///     std::unique_ptr<qel::FontTrackerTTF> const fonts(new qel::FontTrackerTTF);
 ///     std::unique_ptr<qel::FontLibrary> const library(qel::FontLibrary::New(options, fonts.get()));
 ///     GDIFONTINFOtag request{};
-///     request.charset = qel::UNICODE_CHARSET;
+///     request.charset = CHARSET_UNICODE;
 ///     request.size = 240; // 12 points
 ///     qel::setFaceName(request.faceName, "Arial");
 ///     int const width = fonts->provideFontStrike(&request)->getTextWidth(text, count);
@@ -74,7 +74,7 @@ public:
 
     /// Describes the face for one cmap record. 0 when its encoding isn't supported.
     static unsigned short getFontInfo(GDIFONTINFOtag*, TTFFont*, unsigned short cmapIndex);
-    /// The character set of a cmap record; 0x30100 for one that isn't supported.
+    /// The character set of a cmap record; CHARSET_UNKNOWN for one that isn't supported.
     static unsigned int getSOEncoding(TTFFont*, unsigned short platform, unsigned short encoding);
     /// That of a symbol font. 0 when the name isn't known.
     static unsigned short getCharsetFromName(char const* familyName, unsigned int* charset);

@@ -67,8 +67,9 @@ void FontLibrary::fixupInfo(GDIFONTINFOtag* info)
     info->unused148 = 0;
     info->unused152 = 0;
     info->requiredCharacter = 0;
-    if ((info->charset >= FIRST_ENCODING_OF_UNICODE && info->charset <= LAST_ENCODING_OF_UNICODE) || info->charset == OEM_CHARSET)
-        info->charset = UNICODE_CHARSET;
+    if ((info->charset >= FIRST_ENCODING_OF_UNICODE && info->charset <= LAST_ENCODING_OF_UNICODE)
+        || info->charset == CHARSET_MACINTOSH_ROMAN)
+        info->charset = CHARSET_UNICODE;
 }
 
 FFINFO FontLibrary::checkFontCache(GDIFONTINFOtag key)
@@ -112,7 +113,7 @@ FFINFO FontLibrary::resolve(GDIFONTINFOtag wanted, unsigned short character)
 FontFace* FontLibrary::findFontFaceHelper(GDIFONTINFOtag const* request, short onlyByName, short anyStyle)
 {
     GDIFONTINFOtag wanted = *request;
-    wanted.charset = CharMapUtils::getUnknownCharSet(wanted.charset & ~THROUGH_UNICODE);
+    wanted.charset = CharMapUtils::getUnknownCharSet(wanted.charset & ~CHARSET_AS_UNICODE);
     FontFace* face = isUniqueFontId(wanted.uniqueFontId) ? tracker().getUFIDMatch(&wanted) : nullptr;
     if (!face)
         face = tracker().getNameMatch(&wanted, anyStyle);
@@ -139,7 +140,7 @@ FontFace* FontLibrary::findSubstitute(GDIFONTINFOtag const& wanted)
 FontFace* FontLibrary::findLastResort(GDIFONTINFOtag wanted, unsigned short character)
 {
     setFaceName(wanted.faceName, utf16<"stack_of_last_resort">);
-    wanted.charset = UNICODE_CHARSET;
+    wanted.charset = CHARSET_UNICODE;
     GDIFONTINFOtag request = wanted;
     FontFace* face = checkFontStack(&request, 0);
     if (!face && character != 0)
@@ -153,7 +154,7 @@ FontFace* FontLibrary::findLastResort(GDIFONTINFOtag wanted, unsigned short char
 
 FontFace* FontLibrary::findAnyFace(GDIFONTINFOtag wanted)
 {
-    wanted.charset = UNICODE_CHARSET;
+    wanted.charset = CHARSET_UNICODE;
     wanted.requiredCharacter = 0;
     FontFace* const face = tracker().getCharSetMatch(&wanted, 0);
     if (!face)
@@ -207,7 +208,7 @@ FontFace* FontLibrary::checkDatabase(GDIFONTINFOtag* request)
 {
     if (s_databaseUnavailable.load(std::memory_order_relaxed))
         return nullptr;
-    request->charset = CharMapUtils::getUnknownCharSet(request->charset & ~THROUGH_UNICODE);
+    request->charset = CharMapUtils::getUnknownCharSet(request->charset & ~CHARSET_AS_UNICODE);
     FONTMATCHtag match{};
     unsigned int const result = askDatabase(*request, match);
     if (result == FS_NO_DATABASE)
@@ -241,7 +242,7 @@ std::vector<AVAILABLEFONTtag> const& FontLibrary::installedFonts(unsigned int ch
     tracker().m_faceMap.forEach([&](unsigned int, FontFace* face) {
         GDIFONTINFOtag info{};
         face->getFontInfo(&info);
-        if (isUniqueFontId(info.uniqueFontId) || (charset != UNICODE_CHARSET && (info.charset & ~THROUGH_UNICODE) != charset))
+        if (isUniqueFontId(info.uniqueFontId) || (charset != CHARSET_UNICODE && (info.charset & ~CHARSET_AS_UNICODE) != charset))
             return;
         FaceName const name(info.faceName);
         // Most neighbours are faces of one font.

@@ -85,7 +85,7 @@ FontFace* FontTracker::newFontFace(GDIFONTINFOtag const* info, TTFFont* font, in
 
 void FontTracker::addFaceToHashes(GDIFONTINFOtag* info, FontFace* face)
 {
-    unsigned int const charset = info->charset & ~THROUGH_UNICODE;
+    unsigned int const charset = info->charset & ~CHARSET_AS_UNICODE;
     for (FONTNAMEBUF const& name : namesOf(*face)) {
         std::vector<FONTNAMEENTRY>* const entries = m_nameMap.find(name);
         if (entries)

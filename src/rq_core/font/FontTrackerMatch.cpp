@@ -58,7 +58,7 @@ struct Found {
 /// Among the faces with the right name. One that has the right style and character is the answer, else the last in a style that comes near.
 Found findByStyle(std::vector<FONTNAMEENTRY> const& entries, GDIFONTINFOtag const& request, WantedStyle const& wanted)
 {
-    unsigned int const charset = request.charset & ~THROUGH_UNICODE;
+    unsigned int const charset = request.charset & ~CHARSET_AS_UNICODE;
     bool const hasId = isUniqueFontId(request.uniqueFontId);
     FontFace* withId = nullptr;
     Found found;
@@ -67,7 +67,7 @@ Found findByStyle(std::vector<FONTNAMEENTRY> const& entries, GDIFONTINFOtag cons
             continue;
         if (hasId)
             withId = face;
-        if (request.charset != UNICODE_CHARSET && entryCharset != charset)
+        if (request.charset != CHARSET_UNICODE && entryCharset != charset)
             continue;
         if (wanted.isAny || wanted.fits(*face)) {
             if (hasRequiredCharacter(*face, request)) {
@@ -138,7 +138,7 @@ FontFace* marked(Found const& found)
 
 FontFace* FontTracker::getUFIDMatch(GDIFONTINFOtag* request)
 {
-    unsigned int const charset = CharMapUtils::getUnknownCharSet(request->charset & ~THROUGH_UNICODE);
+    unsigned int const charset = CharMapUtils::getUnknownCharSet(request->charset & ~CHARSET_AS_UNICODE);
     FontFace* found = nullptr;
     for (FontTrackerIterators all(*this); all.faces.hasNext();) {
         FontFace* const face = all.faces.next();
@@ -146,7 +146,7 @@ FontFace* FontTracker::getUFIDMatch(GDIFONTINFOtag* request)
         if (info.uniqueFontId != request->uniqueFontId)
             continue;
         found = face;
-        if (charset == UNICODE_CHARSET || (info.charset & ~THROUGH_UNICODE) == charset)
+        if (charset == CHARSET_UNICODE || (info.charset & ~CHARSET_AS_UNICODE) == charset)
             break;
     }
     if (found)
@@ -176,7 +176,7 @@ FontFace* FontTracker::getCharSetMatch(GDIFONTINFOtag* request, short anyStyle)
 {
     WantedStyle const wanted(*request, anyStyle != 0);
     Candidate best = findByCharset(*this, request->charset, *request, wanted);
-    bool const isAnyCharset = request->charset == UNICODE_CHARSET || (!best.found.face && request->requiredCharacter != 0);
+    bool const isAnyCharset = request->charset == CHARSET_UNICODE || (!best.found.face && request->requiredCharacter != 0);
     HashMapKeyIterator<unsigned int, std::vector<FontFace*>> charsets(m_charsetMap);
     while (isAnyCharset && best.distance > 0 && charsets.hasNext()) {
         Candidate const other = findByCharset(*this, charsets.next(), *request, wanted);
