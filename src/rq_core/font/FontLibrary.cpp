@@ -51,28 +51,24 @@ void findFiles(std::vector<std::string>& paths, std::string const& directory, ch
 
 }
 
-FontLibrary::FontLibrary(FONTOPTIONSOStag const& options, UQFontMap* tracker)
+FontLibrary::FontLibrary(FONTOPTIONSOStag const& options, FontTrackerTTF* fonts)
     : m_options(options)
     , m_hasAliases(SPVectorSize(options.aliases) > 0)
-    , m_tracker(tracker)
-    , m_ownsTracker(!tracker)
+    , m_ownTracker(fonts ? nullptr : new FontTrackerTTF)
+    , m_tracker(fonts ? fonts : m_ownTracker.get())
 {
-    if (m_ownsTracker)
-        m_tracker = new FontTrackerTTF;
-    this->tracker().m_fontLibrary = this;
+    m_tracker->m_fontLibrary = this;
 }
 
 FontLibrary::~FontLibrary()
 {
-    if (m_ownsTracker)
-        delete m_tracker;
-    else if (tracker().m_fontLibrary == this)
-        tracker().m_fontLibrary = nullptr;
+    if (m_tracker->m_fontLibrary == this)
+        m_tracker->m_fontLibrary = nullptr;
 }
 
-FontLibrary* FontLibrary::New(FONTOPTIONSOStag const& options, UQFontMap* tracker)
+FontLibrary* FontLibrary::New(FONTOPTIONSOStag const& options, FontTrackerTTF* fonts)
 {
-    std::unique_ptr<FontLibrary> library(new FontLibrary(options, tracker));
+    std::unique_ptr<FontLibrary> library(new FontLibrary(options, fonts));
     if (library->m_tracker->needsFontEnumeration() && !library->getFaces())
         return nullptr;
     library->m_tracker->enumerate();
@@ -103,7 +99,7 @@ unsigned short FontLibrary::getFaces()
 
 unsigned short FontLibrary::addFileFont(unsigned char const* path)
 {
-    TTFFontLibrary& fonts = *tracker().m_fontCache;
+    TTFFontLibrary& fonts = *m_tracker->m_fontCache;
     TTFFont const* const first = fonts.getFont(path, 0);
     unsigned int const count = first ? first->m_fontCount : 0;
     bool isAnyAdded = false;
@@ -148,7 +144,7 @@ unsigned short FontLibrary::addFacesFromFont(TTFFont* font)
         if (info.charset == CHARSET_UNICODE)
             enumerateUnicodeCodePages(&info, font, index);
         else
-            tracker().takeFont(&info, font, index);
+            m_tracker->takeFont(&info, font, index);
         isAnyAdded = true;
     }
     return isAnyAdded;

@@ -37,7 +37,7 @@ public:
     /// Searches the directories, which needs the runtime (startup.h), and registers the fonts that suit the options. Null when there is
     /// none. The lists that the options point to stay the caller's and must live as long as the library. So must the font map, which is a
     /// FontTrackerTTF; for null the library makes one of its own.
-    static FontLibrary* New(FONTOPTIONSOStag const& options, UQFontMap* tracker);
+    static FontLibrary* New(FONTOPTIONSOStag const& options, FontTrackerTTF* fonts);
     FontLibrary(FontLibrary const&) = delete;
     FontLibrary& operator=(FontLibrary const&) = delete;
     virtual ~FontLibrary();
@@ -46,7 +46,7 @@ public:
     virtual unsigned int addFontFace(FontFace*) { return 0; }
     virtual unsigned int deleteFontFace(FontFace* face) { return m_tracker->deleteFontFace(face); }
 
-    UQFontMap* fontMap() const { return m_tracker; }
+    FontTrackerTTF* fontMap() const { return m_tracker; }
     unsigned short getFaces();
     /// All fonts of a file. One that lacks a table it needs is left out.
     unsigned short addFileFont(unsigned char const* path);
@@ -132,19 +132,7 @@ public:
     static unsigned int JoatHash(char const* text);
 
 private:
-    /// One bit for each way to find a face.
-    enum MatchFlags : unsigned int {
-        MATCH_DIRECTLY = 0x01, ///< also without a unique font id
-        MATCH_ALIASES = 0x02,
-        MATCH_STACKS = 0x04,
-        MATCH_ALIASES_IN_STACKS = 0x08,
-        MATCH_CANDIDATE = 0x20,
-        MATCH_DATABASE = 0x40,
-        MATCH_DEFAULT_FACE = 0x80,
-    };
-
-    FontLibrary(FONTOPTIONSOStag const& options, UQFontMap* tracker);
-    FontTrackerTTF& tracker() const { return static_cast<FontTrackerTTF&>(*m_tracker); }
+    FontLibrary(FONTOPTIONSOStag const& options, FontTrackerTTF*);
 
     /// The answer to a request that is new, `character` being what it requires.
     FFINFO resolve(GDIFONTINFOtag wanted, unsigned short character);
@@ -173,9 +161,8 @@ private:
     FONTOPTIONSOStag m_options;
     unsigned char m_hasAliases;
     CoreFontStack m_fontStack;
-    unsigned int m_matchFlags = 0xFFFFFFFF;
-    UQFontMap* m_tracker;
-    unsigned char m_ownsTracker;
+    std::unique_ptr<FontTrackerTTF> m_ownTracker; ///< when nobody brought one
+    FontTrackerTTF* m_tracker;
     std::map<unsigned int, std::vector<AVAILABLEFONTtag>> m_charsetNames; ///< see installedFonts()
     HashMap<GDIFONTINFOtag, FFINFO> m_requestCache;
     std::map<unsigned int, unsigned int> m_memoryFontUses; ///< how often a font was brought, by unique font id

@@ -186,7 +186,7 @@ FontFace* FontLibrary::enumerateUnicodeCodePages(GDIFONTINFOtag* info, TTFFont* 
 {
     auto const take = [&](unsigned int charset) {
         info->charset = charset;
-        return tracker().takeFont(info, font, cmapIndex);
+        return m_tracker->takeFont(info, font, cmapIndex);
     };
     if (!font)
         return take(info->charset);

@@ -6,21 +6,12 @@
 #include "rq_core/win32v/rqcore/hash_functions.h"
 #include "rq_core/win32v/rqcore/memory.h"
 
-#include <vector>
-
 namespace qel {
 
 namespace {
 
 constexpr unsigned int ANY_ID = 0xFFFFFFFE; // for removeFont(): the first font that has one
 constexpr unsigned int ERR_ID_TAKEN = 48;
-
-unsigned int uniqueIdOf(FontFace& face)
-{
-    GDIFONTINFOtag info{};
-    face.getFontInfo(&info);
-    return info.uniqueFontId;
-}
 
 /// What a document adds to its font is its own, and goes with it.
 bool isCompleted(MEMFONTINFOtag const* info)
@@ -34,30 +25,13 @@ bool isAsItCame(TTFFont const& font)
     return !isCompleted(font.m_info.get()) && font.subsetGlyphs().empty();
 }
 
-/// Removes the entries that `condition(key, value)` picks and returns their values.
-template<typename Key, typename Value, typename Condition>
-std::vector<Value> take(HashMap<Key, Value>& map, Condition condition)
-{
-    std::vector<Key> keys;
-    std::vector<Value> values;
-    map.forEach([&](Key const& key, Value& value) {
-        if (condition(key, value)) {
-            keys.push_back(key);
-            values.push_back(value);
-        }
-    });
-    for (Key const& key : keys)
-        map.remove(key);
-    return values;
-}
-
 }
 
 unsigned int FontLibrary::addMemoryFont(HVMEM__* data, unsigned int size, unsigned int* uniqueFontId, MEMFONTINFOtag* info)
 {
     if (!data || size == 0 || *uniqueFontId == ANY_ID)
         return ERR_INVALID_ARGUMENT;
-    TTFFontLibrary& fonts = *tracker().m_fontCache;
+    TTFFontLibrary& fonts = *m_tracker->m_fontCache;
     if (fonts.hasFontWithUniqueID(*uniqueFontId))
         return ERR_ID_TAKEN;
     unsigned int const id = isUniqueFontId(*uniqueFontId) ? *uniqueFontId : chooseUniqueFontId(data, size, info);
@@ -95,7 +69,7 @@ unsigned int FontLibrary::chooseUniqueFontId(HVMEM__* data, unsigned int size, M
     unsigned char key[TTFFont::MOST_KEY_BYTES];
     TTFFont::makeHash(key, sizeof key, data, size, 0, 0);
     auto const* const text = reinterpret_cast<char const*>(key);
-    TTFFontLibrary const& fonts = *tracker().m_fontCache;
+    TTFFontLibrary const& fonts = *m_tracker->m_fontCache;
     auto const isFree = [&](unsigned int id) {
         if (!isUniqueFontId(id) || id == ANY_ID)
             return false;
@@ -113,7 +87,7 @@ unsigned int FontLibrary::chooseUniqueFontId(HVMEM__* data, unsigned int size, M
 unsigned short FontLibrary::removeFont(unsigned int uniqueFontId)
 {
     if (uniqueFontId == ANY_ID) {
-        TTFFont const* const font = tracker().m_fontCache->getFontWithUniqueID();
+        TTFFont const* const font = m_tracker->m_fontCache->getFontWithUniqueID();
         uniqueFontId = font ? font->m_uniqueID : 0;
     }
     if (!isUniqueFontId(uniqueFontId))
@@ -123,8 +97,8 @@ unsigned short FontLibrary::removeFont(unsigned int uniqueFontId)
         return 1;
     forgetAnswers(uniqueFontId);
     bool const hadFaces = deleteMemoryFont(uniqueFontId);
-    auto const strikes = take(tracker().m_strikeMap,
-        [=](unsigned int, FontStrike* strike) { return strike->fontInfo().uniqueFontId == uniqueFontId; });
+    auto const strikes
+        = m_tracker->m_strikeMap.take([=](unsigned int, FontStrike* strike) { return strike->fontInfo().uniqueFontId == uniqueFontId; });
     for (FontStrike* const strike : strikes)
         delete strike;
     return hadFaces || !strikes.empty();
@@ -132,17 +106,17 @@ unsigned short FontLibrary::removeFont(unsigned int uniqueFontId)
 
 void FontLibrary::forgetAnswers(unsigned int uniqueFontId)
 {
-    take(m_requestCache, [=](GDIFONTINFOtag const& request, FFINFO const&) { return request.uniqueFontId == uniqueFontId; });
+    m_requestCache.take([=](GDIFONTINFOtag const& request, FFINFO const&) { return request.uniqueFontId == uniqueFontId; });
 }
 
 bool FontLibrary::deleteMemoryFont(unsigned int id)
 {
-    auto const faces = take(tracker().m_faceMap, [=](unsigned int, FontFace* face) { return uniqueIdOf(*face) == id; });
+    auto const faces = m_tracker->m_faceMap.take([=](unsigned int, FontFace* face) { return face->fontInfo().uniqueFontId == id; });
     for (FontFace* const face : faces) {
-        tracker().removeFaceFromHashes(face);
+        m_tracker->removeFaceFromHashes(face);
         delete face;
     }
-    tracker().m_fontCache->removeFontWithUniqueId(id);
+    m_tracker->m_fontCache->removeFontWithUniqueId(id);
     m_memoryFontUses.erase(id);
     return !faces.empty();
 }

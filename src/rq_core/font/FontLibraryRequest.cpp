@@ -85,23 +85,18 @@ FFINFO FontLibrary::resolve(GDIFONTINFOtag wanted, unsigned short character)
             return {own, 0};
         wanted.uniqueFontId = 0; // the document's font was refused, has gone or is still to come: the name counts
     }
-    FontFace* candidate = nullptr;
-    UQFontFace::FontDiscoveryType type = UQFontFace::NOT_CHOSEN;
-    if (m_matchFlags & MATCH_DIRECTLY)
-        candidate = findFontFaceHelper(&wanted, 0, 0);
+    FontFace* candidate = findFontFaceHelper(&wanted, 0, 0);
     if (!candidate && wanted.requiredCharacter != 0)
         candidate = findFontFaceHelper(&wanted, 0, 1); // a face that has the character in another style can show it
-    if (candidate) {
-        type = candidate->getFontDiscoveryType();
-        bool const isMeant = type == UQFontFace::EXACT_NAME || type == UQFontFace::NAME_IN_OTHER_STYLE;
-        if (isMeant && isUsable(candidate))
-            return {candidate, 0};
-    }
+    auto const type = candidate ? candidate->getFontDiscoveryType() : UQFontFace::NOT_CHOSEN;
+    bool const isMeant = type == UQFontFace::EXACT_NAME || type == UQFontFace::NAME_IN_OTHER_STYLE;
+    if (isMeant && isUsable(candidate))
+        return {candidate, 0};
 
     if (isPrivate(character))
         wanted.requiredCharacter = 0;
     FontFace* face = findSubstitute(wanted);
-    if (!face && m_matchFlags & MATCH_CANDIDATE)
+    if (!face)
         face = ifUsable(candidate, type); // another search may have found it too
     if (!face)
         face = findLastResort(wanted, character);
@@ -114,25 +109,23 @@ FontFace* FontLibrary::findFontFaceHelper(GDIFONTINFOtag const* request, short o
 {
     GDIFONTINFOtag wanted = *request;
     wanted.charset = CharMapUtils::getUnknownCharSet(wanted.charset & ~CHARSET_AS_UNICODE);
-    FontFace* face = isUniqueFontId(wanted.uniqueFontId) ? tracker().getUFIDMatch(&wanted) : nullptr;
+    FontFace* face = isUniqueFontId(wanted.uniqueFontId) ? m_tracker->getUFIDMatch(&wanted) : nullptr;
     if (!face)
-        face = tracker().getNameMatch(&wanted, anyStyle);
+        face = m_tracker->getNameMatch(&wanted, anyStyle);
     if (!face && !onlyByName)
-        face = tracker().getCharSetMatch(&wanted, anyStyle);
+        face = m_tracker->getCharSetMatch(&wanted, anyStyle);
     return face;
 }
 
 FontFace* FontLibrary::findSubstitute(GDIFONTINFOtag const& wanted)
 {
     GDIFONTINFOtag request; // each search changes it
-    FontFace* face = nullptr;
-    if (m_matchFlags & MATCH_ALIASES)
-        face = checkAliases(&(request = wanted));
-    if (!face && m_matchFlags & MATCH_STACKS)
+    FontFace* face = checkAliases(&(request = wanted));
+    if (!face)
         face = checkFontStack(&(request = wanted), 0);
-    if (!face && m_matchFlags & MATCH_DATABASE)
+    if (!face)
         face = checkDatabase(&(request = wanted));
-    if (!face && m_matchFlags & MATCH_DEFAULT_FACE)
+    if (!face)
         face = checkDefaultFace(&(request = wanted));
     return face;
 }
@@ -156,7 +149,7 @@ FontFace* FontLibrary::findAnyFace(GDIFONTINFOtag wanted)
 {
     wanted.charset = CHARSET_UNICODE;
     wanted.requiredCharacter = 0;
-    FontFace* const face = tracker().getCharSetMatch(&wanted, 0);
+    FontFace* const face = m_tracker->getCharSetMatch(&wanted, 0);
     if (!face)
         return getFirstFontFace();
     face->setFontDiscoveryType(UQFontFace::FIRST_FACE);
@@ -187,7 +180,7 @@ FontFace* FontLibrary::checkFontStack(GDIFONTINFOtag* request, short anyStyle)
     for (; stack && *stack; ++stack) {
         setFaceName(request->faceName, *stack);
         FontFace* face = findFontFaceHelper(request, 1, anyStyle);
-        if (!face && m_matchFlags & MATCH_ALIASES_IN_STACKS) {
+        if (!face) {
             if (FontFace* const alias = ifUsable(checkAliases(request), UQFontFace::ALIAS_IN_FONT_STACK))
                 return alias;
         }
@@ -239,9 +232,8 @@ std::vector<AVAILABLEFONTtag> const& FontLibrary::installedFonts(unsigned int ch
     if (known != m_charsetNames.end())
         return known->second;
     std::vector<AVAILABLEFONTtag> fonts;
-    tracker().m_faceMap.forEach([&](unsigned int, FontFace* face) {
-        GDIFONTINFOtag info{};
-        face->getFontInfo(&info);
+    m_tracker->m_faceMap.forEach([&](unsigned int, FontFace* face) {
+        GDIFONTINFOtag const info = face->fontInfo();
         if (isUniqueFontId(info.uniqueFontId) || (charset != CHARSET_UNICODE && (info.charset & ~CHARSET_AS_UNICODE) != charset))
             return;
         FaceName const name(info.faceName);
@@ -261,11 +253,9 @@ FontFace* FontLibrary::checkDefaultFace(GDIFONTINFOtag* request)
 
 FontFace* FontLibrary::getFirstFontFace()
 {
-    for (HashMapValueIterator<unsigned int, FontFace*> faces(tracker().m_faceMap); faces.hasNext();) {
+    for (HashMapValueIterator<unsigned int, FontFace*> faces(m_tracker->m_faceMap); faces.hasNext();) {
         FontFace* const face = faces.next();
-        GDIFONTINFOtag info{};
-        face->getFontInfo(&info);
-        if (isUniqueFontId(info.uniqueFontId))
+        if (isUniqueFontId(face->fontInfo().uniqueFontId))
             continue;
         face->setFontDiscoveryType(UQFontFace::FIRST_FACE);
         return face;

@@ -36,17 +36,10 @@ bool hasRequiredCharacter(FontFace& face, GDIFONTINFOtag const& request)
     return request.requiredCharacter == 0 || face.hasCharacter(request.requiredCharacter);
 }
 
-GDIFONTINFOtag infoOf(FontFace& face)
-{
-    GDIFONTINFOtag info{};
-    face.getFontInfo(&info);
-    return info;
-}
-
 /// The fonts of documents are only for requests that name them.
 bool isFor(GDIFONTINFOtag const& request, FontFace& face)
 {
-    unsigned int const id = infoOf(face).uniqueFontId;
+    unsigned int const id = face.fontInfo().uniqueFontId;
     return !isUniqueFontId(id) || id == request.uniqueFontId;
 }
 
@@ -63,7 +56,7 @@ Found findByStyle(std::vector<FONTNAMEENTRY> const& entries, GDIFONTINFOtag cons
     FontFace* withId = nullptr;
     Found found;
     for (auto const& [entryCharset, face] : entries) {
-        if (hasId ? infoOf(*face).uniqueFontId != request.uniqueFontId : !isFor(request, *face))
+        if (hasId ? face->fontInfo().uniqueFontId != request.uniqueFontId : !isFor(request, *face))
             continue;
         if (hasId)
             withId = face;
@@ -142,7 +135,7 @@ FontFace* FontTracker::getUFIDMatch(GDIFONTINFOtag* request)
     FontFace* found = nullptr;
     for (FontTrackerIterators all(*this); all.faces.hasNext();) {
         FontFace* const face = all.faces.next();
-        GDIFONTINFOtag const info = infoOf(*face);
+        GDIFONTINFOtag const info = face->fontInfo();
         if (info.uniqueFontId != request->uniqueFontId)
             continue;
         found = face;
