@@ -180,10 +180,8 @@ FontFace* FontLibrary::checkFontStack(GDIFONTINFOtag* request, short anyStyle)
     for (; stack && *stack; ++stack) {
         setFaceName(request->faceName, *stack);
         FontFace* face = findFontFaceHelper(request, 1, anyStyle);
-        if (!face) {
-            if (FontFace* const alias = ifUsable(checkAliases(request), UQFontFace::ALIAS_IN_FONT_STACK))
-                return alias;
-        }
+        if (FontFace* const alias = face ? nullptr : ifUsable(checkAliases(request), UQFontFace::ALIAS_IN_FONT_STACK))
+            return alias;
         // Stacks have PostScript names, which belong to a single style: the family may have the wanted one.
         bool const mayHaveBetter = face && face->getFontDiscoveryType() != UQFontFace::EXACT_NAME && face->hasWhiteInterface();
         if (char const* const family = mayHaveBetter ? face->getFamilyName() : nullptr) {
@@ -247,6 +245,8 @@ std::vector<AVAILABLEFONTtag> const& FontLibrary::installedFonts(unsigned int ch
 
 FontFace* FontLibrary::checkDefaultFace(GDIFONTINFOtag* request)
 {
+    if (request->defaultFaceName[0] == 0)
+        return nullptr; // there are fonts without a name
     setFaceName(request->faceName, FaceName(request->defaultFaceName));
     return ifUsable(findFontFaceHelper(request, 1, 0), UQFontFace::DEFAULT_FACE);
 }
