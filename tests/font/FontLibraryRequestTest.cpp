@@ -151,7 +151,7 @@ TEST(FontLibraryRequest, GivesUnknownNamesAFaceForText)
     } const cases[] = {
         {fontRequest("Georgia"), "Book", UQFontFace::CHARACTER_SET},
         {fontRequest("Georgia", 0), "Book", UQFontFace::CHARACTER_SET},
-        {fontRequest("Georgia", 100), "Thin", UQFontFace::CHARACTER_SET},
+        {fontRequest("Georgia", 100), "Book", UQFontFace::CHARACTER_SET},
         {fontRequest("Georgia", 700), "Strong bold", UQFontFace::CHARACTER_SET},
         {fontRequest("Georgia", 400, ITALIC), "Other", UQFontFace::CHARACTER_SET_IN_OTHER_STYLE},
         // Nothing here is made for Japanese, but its text may have Latin letters.

@@ -3,7 +3,6 @@
 #include "rq_core/font/UQFontFaceWhite.h"
 #include "rq_core/win32v/rqcore/CharMapUtils.h"
 
-#include <algorithm>
 #include <climits>
 #include <cstdlib>
 
@@ -17,18 +16,14 @@ struct WantedStyle {
         : isAny(any)
         , isBold(!any && request.weight >= 600)
         , isItalic(!any && request.style != ANY_STYLE && request.style & 1)
-        , weight(request.weight == 0 ? REGULAR : static_cast<int>(std::min(request.weight, HEAVIEST)))
     {
     }
     bool fits(FontFace& face) const { return face.isBold() == isBold && face.isItalic() == isItalic; }
 
     static constexpr unsigned int ANY_STYLE = 0xFFFFFFFF;
-    static constexpr int REGULAR = 400;
-    static constexpr unsigned int HEAVIEST = 1000;
     bool isAny;
     bool isBold;
     bool isItalic;
-    int weight;
 };
 
 bool hasRequiredCharacter(FontFace& face, GDIFONTINFOtag const& request)
@@ -84,7 +79,7 @@ struct Candidate {
     int distance = INT_MAX; ///< 0 for a face as it is wanted
 };
 
-/// How far the face is from plain text of the wanted weight.
+/// How far the face is from plain text, regular or bold.
 int distanceOf(FontFace& face, WantedStyle const& wanted)
 {
     constexpr int MONOSPACED = 9; // a PANOSE digit
@@ -95,7 +90,7 @@ int distanceOf(FontFace& face, WantedStyle const& wanted)
     int const lineHeight = white->getWinAscent() + white->getWinDescent();
     int const textHeight = white->getTypoAscender() - white->getTypoDescender();
     return (lineHeight > 2 * textHeight ? 10000 : 0) + (white->getPanProportion() == MONOSPACED ? 1000 : 0)
-        + (wanted.isAny ? 0 : std::abs(white->getWeightClass() - wanted.weight));
+        + (wanted.isAny ? 0 : std::abs(white->getWeightClass() - (wanted.isBold ? 700 : 400)));
 }
 
 /// The closest face of a character set. A required character must be there, and then the style must be right, too.
