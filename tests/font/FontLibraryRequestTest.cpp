@@ -225,3 +225,20 @@ TEST(FontLibraryRequest, ATextTakesItsFontAlong)
         EXPECT_EQ(widthIn(embedded).first, width);
     }
 }
+
+TEST(FontLibraryRequest, ADocumentEmbedsItsOwnCharacters)
+{
+    StartedRuntime const runtime(THREADMODEL_NONE, 0);
+    InstalledFonts installed({{"Book", u"\u0416\u0418"}});
+    GDIFONTINFOtag const request = fontRequest("Book");
+    for (unsigned short const own : {0x416, 0x418}) {
+        qel::FontTrackerTTF document;
+        FontFace* const face = document.getFontFace(document.addFontFace(installed.map.provideFontStrike(&request)->face()));
+        EXPECT_EQ(face->getWhiteInterface()->setUsedCharacter(own), 0u);
+        qel::StringOutputStream small;
+        EXPECT_EQ(face->getWhiteInterface()->write(small, TTFFile::FORMAT_SFNT), 0u);
+        BuiltFont const written(textOf(small.text()));
+        for (unsigned short const character : {0x416, 0x418})
+            EXPECT_EQ(written->setUsedCharacter(3, 1, character) == 0, character == own);
+    }
+}

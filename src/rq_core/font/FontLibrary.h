@@ -12,31 +12,50 @@ namespace qel {
 
 /// The answer to a request that was seen before.
 struct FFINFO {
-    FontFace* face;             ///< null when there was none
-    unsigned short substituted; ///< 0 for the face that was asked for
-    UQFontFace::FontDiscoveryType type;
+    FontFace* face;                     ///< null when there was none
+    unsigned short substituted;         ///< 0 for the face that was asked for
+    UQFontFace::FontDiscoveryType type; ///< how it was found
 };
 
 /// Finds a face that is really there for whatever font a document names, and knows the fonts of the system and those that documents bring.
 /// Requests go through its font map, which keeps the answers:
 ///
+///     #include "rq_core/font/FontLibrary.h"
+///     #include "rq_core/font/FontStrike.h"
+///
 ///     FONTOPTIONSOStag options{}; // all fonts in the usual directories
-///     std::unique_ptr<qel::FontTrackerTTF> const fonts(new qel::FontTrackerTTF);
-///     std::unique_ptr<qel::FontLibrary> const library(qel::FontLibrary::New(options, fonts.get()));
+///     qel::FontTrackerTTF fonts;
+///     std::unique_ptr<qel::FontLibrary> const library(qel::FontLibrary::New(options, &fonts));
 ///     GDIFONTINFOtag request{};
 ///     request.charset = CHARSET_UNICODE;
 ///     request.size = 240; // 12 points
 ///     qel::setFaceName(request.faceName, "Arial");
-///     int const width = fonts->provideFontStrike(&request)->getTextWidth(text, count);
+///     qel::setFaceName(request.defaultFaceName, "Liberation Sans"); // for names that nobody knows
+///     qel::FontStrike* const strike = fonts.provideFontStrike(&request);
+///     int const width = strike->getTextWidth(text, count);
 ///
-/// One thread at a time uses a library and its font map.
+/// A document that looks the same everywhere embeds the characters that it uses. All documents share the faces, so it marks and writes them
+/// in copies, which a map of its own keeps; else it would embed the characters of the others too:
+///
+///     #include "rq_core/font/FontFace.h"
+///     #include "rq_core/font/UQFontFaceWhite.h"
+///
+///     qel::FontTrackerTTF embedded;
+///     qel::FontFace* const face = embedded.getFontFace(embedded.addFontFace(strike->face()));
+///     qel::UQFontFaceWhite* const font = face->getWhiteInterface();
+///     for (int i = 0; i < count; ++i)
+///         font->setUsedCharacter(text[i]);
+///     if (font->isEmbeddable())
+///         font->write(output, TTFFile::FORMAT_WOFF);
+///
+/// One thread at a time uses a library and its font maps. Before several threads do so with libraries of their own, start the runtime with
+/// its locks (startup.h): they share some tables. A program with one thread can do without, but not start it later.
 class FontLibrary {
 public:
     // Set-up and discovery (FontLibrary.cpp). These return 1 when they registered a face, and 0 for null.
 
-    /// Searches the directories, which needs the runtime (startup.h), and registers the fonts that suit the options. Null when there is
-    /// none. The lists that the options point to stay the caller's and must live as long as the library. So must the font map, which is a
-    /// FontTrackerTTF; for null the library makes one of its own.
+    /// Searches the directories and registers the fonts that suit the options. Null when there is none. The lists that the options point to
+    /// stay the caller's and must live as long as the library. So must the font map; for null the library makes one of its own.
     static FontLibrary* New(FONTOPTIONSOStag const& options, FontTrackerTTF* fonts);
     FontLibrary(FontLibrary const&) = delete;
     FontLibrary& operator=(FontLibrary const&) = delete;
@@ -48,7 +67,7 @@ public:
 
     FontTrackerTTF* fontMap() const { return m_tracker; }
     unsigned short getFaces();
-    /// All fonts of a file. One that lacks a table it needs is left out.
+    /// All fonts of a file. One that lacks a table it needs is left out. Requests that were answered before keep their faces.
     unsigned short addFileFont(unsigned char const* path);
     unsigned short addFileFont(std::string const& path) { return addFileFont(reinterpret_cast<unsigned char const*>(path.c_str())); }
     /// Throws the number 25 when the font lacks a table that it needs.
@@ -121,10 +140,11 @@ public:
 
     // Fonts in memory (FontLibraryMemory.cpp)
 
-    /// Registers a font that a document brings. Without an id, 0 or 0xFFFFFFFF, the library chooses one: documents with the same font then
-    /// share it. Returns 0; 15 without data or for the id 0xFFFFFFFE, 48 when the id is taken, and the block stays the caller's; else it is
-    /// the library's, also when the font is refused: 25 for what is no font or lacks a table, 18 for one that gives no face. The block was
-    /// made with array new. Requests with the id may come first: an installed font stands in until the next request.
+    /// Registers a font that a document brings. The library chooses an id when there is none, 0 or 0xFFFFFFFF: documents with the same font
+    /// then share it, and none may give it a character map. Requests with the id may come first: an installed font stands in until the next
+    /// one. Returns 0; 15 without data or for the id 0xFFFFFFFE, 48 when the id is taken, and the block stays the caller's; else it is the
+    /// library's, also when the font is refused: 25 for what is no font or lacks a table, 18 for one that gives no face. The block was made
+    /// with array new.
     unsigned int addMemoryFont(HVMEM__* data, unsigned int size, unsigned int* uniqueFontId, MEMFONTINFOtag*);
     /// Removes the font with its faces, and the strikes of all requests with the id; 0xFFFFFFFE is any font that has an id. One that
     /// several documents share goes with the last of them. Returns 1 when there was something to remove.

@@ -6,6 +6,8 @@
 #include "rq_core/win32v/rqcore/hash_functions.h"
 #include "rq_core/win32v/rqcore/memory.h"
 
+#include <cassert>
+
 namespace qel {
 
 namespace {
@@ -111,6 +113,7 @@ void FontLibrary::forgetAnswers(unsigned int uniqueFontId)
 
 bool FontLibrary::deleteMemoryFont(unsigned int id)
 {
+    assert(isUniqueFontId(id)); // installed fonts have none
     auto const faces = m_tracker->m_faceMap.take([=](unsigned int, FontFace* face) { return face->fontInfo().uniqueFontId == id; });
     for (FontFace* const face : faces) {
         m_tracker->removeFaceFromHashes(face);

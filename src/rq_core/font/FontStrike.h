@@ -8,6 +8,9 @@ class FontFace;
 
 /// A face at one request: the answer that a font map gives. It measures at the request's size. The face belongs to the map, which may put
 /// a better one in its place when it is asked for the strike again.
+///
+/// Measuring throws the number 25, as an `unsigned int`, when the font lacks a table that it needs. The faces of a font library have all
+/// that widths need; getTextMetrics() also needs the table post, which some documents leave out of their fonts.
 class FontStrike {
 public:
     /// Without a request its copy is all 0.

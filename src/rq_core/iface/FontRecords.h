@@ -22,6 +22,7 @@ struct GDIFONTINFOtag {
     unsigned short unused154;
     unsigned int uniqueFontId;        ///< 0 and 0xFFFFFFFF for none
     unsigned short requiredCharacter; ///< 0 for none
+    /// An installed font for a name that is neither installed nor has a known substitute. Without it any plain face may serve.
     unsigned short defaultFaceName[64];
     unsigned short unused290;
 };

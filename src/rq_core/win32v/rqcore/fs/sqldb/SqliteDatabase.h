@@ -17,6 +17,7 @@ public:
     SqliteDatabase& operator=(SqliteDatabase const&) = delete;
 
     int close() override;
+    /// Always that of SQLite 3.18.2, whichever runs: callers go by it.
     int version() override { return 3018002; }
     bool isReadOnly() override { return m_flags == 1; }
     /// Does nothing.
