@@ -141,9 +141,9 @@ TEST(FontLibraryRequest, GivesUnknownNamesAFaceForText)
 {
     StartedRuntime const runtime(THREADMODEL_NONE, 0);
     NamedFont const formulas{.family = "Formulas", .lineHeight = 4000};
-    InstalledFonts const fonts({formulas, {.family = "Code", .proportion = 9}, {.family = "Thin", .weight = 200}, {.family = "Book"},
-        {.family = "Other"}, {.family = "Black", .selection = BOLD, .weight = 900}, {.family = "Strong", .selection = BOLD, .weight = 700},
-        {.family = "", .weight = 900}});
+    InstalledFonts const fonts({{.family = "Symbol", .encoding = 0}, formulas, {.family = "Code", .proportion = 9},
+        {.family = "Thin", .weight = 200}, {.family = "Book"}, {.family = "Other"}, {.family = "Black", .selection = BOLD, .weight = 900},
+        {.family = "Strong", .selection = BOLD, .weight = 700}, {.family = "", .weight = 900}});
     struct {
         GDIFONTINFOtag request;
         char const* face;

@@ -16,6 +16,7 @@ struct NamedFont {
     int weight = 400;
     int lineHeight = 1000;
     int proportion = 0; ///< 9 is monospaced
+    int encoding = 1;   ///< Unicode; 0 is for symbols
 
     std::string bytes() const;
 };
@@ -28,7 +29,7 @@ inline std::string NamedFont::bytes() const
         segments.push_back({character, character, static_cast<int>(glyphs.size()) - character});
         glyphs.push_back(triangle(4));
     }
-    FontTables tables = smallFont(glyphs, cmap({{3, 1, format4(segments)}}));
+    FontTables tables = smallFont(glyphs, cmap({{3, encoding, format4(segments)}}));
     std::string& os2 = tableOf(tables, "OS/2");
     struct {
         std::size_t offset;
@@ -42,8 +43,8 @@ inline std::string NamedFont::bytes() const
     std::erase(postScriptName, ' ');
     std::string records, texts;
     for (auto const& [id, name] : {std::pair(1, family), std::pair(6, postScriptName)}) {
-        constexpr int WINDOWS = 3, UNICODE = 1, ENGLISH = 0x409;
-        records += words(WINDOWS, UNICODE, ENGLISH, id, 2 * name.size(), texts.size());
+        constexpr int WINDOWS = 3, ENGLISH = 0x409;
+        records += words(WINDOWS, encoding, ENGLISH, id, 2 * name.size(), texts.size());
         for (char const c : name)
             texts += words(c);
     }

@@ -82,6 +82,7 @@ struct Candidate {
 /// How far the face is from plain text, regular or bold.
 int distanceOf(FontFace& face, WantedStyle const& wanted)
 {
+    constexpr int NO_TEXT = 10000;
     constexpr int MONOSPACED = 9; // a PANOSE digit
     UQFontFaceWhite* const white = face.getWhiteInterface();
     if (!white)
@@ -89,8 +90,12 @@ int distanceOf(FontFace& face, WantedStyle const& wanted)
     // Fonts for formulas make lines three times as high as their text is.
     int const lineHeight = white->getWinAscent() + white->getWinDescent();
     int const textHeight = white->getTypoAscender() - white->getTypoDescender();
-    return (lineHeight > 2 * textHeight ? 10000 : 0) + (white->getPanProportion() == MONOSPACED ? 1000 : 0)
-        + (wanted.isAny ? 0 : std::abs(white->getWeightClass() - (wanted.isBold ? 700 : 400)));
+    int distance = face.isSymbolEncoding() || lineHeight > 2 * textHeight ? NO_TEXT : 0;
+    if (white->getPanProportion() == MONOSPACED)
+        distance += 1000;
+    if (!wanted.isAny)
+        distance += std::abs(white->getWeightClass() - (wanted.isBold ? 700 : 400));
+    return distance;
 }
 
 /// The closest face of a character set. A required character must be there, and then the style must be right, too.
