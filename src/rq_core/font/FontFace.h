@@ -73,6 +73,12 @@ public:
     virtual float getFontCharWidth(unsigned short /*character*/, short /*size*/) { return 0; }
     /// The request that the face was made for.
     virtual void getFontInfo(GDIFONTINFOtag*) { }
+    GDIFONTINFOtag fontInfo()
+    {
+        GDIFONTINFOtag info{};
+        getFontInfo(&info);
+        return info;
+    }
     virtual void setFontType(FontType) { }
     /// The sum of the characters' widths. While the font's file can't be opened, each is as wide as the average.
     virtual int getTextWidth(unsigned short const* /*text*/, int /*count*/, short /*size*/) { return 0; }

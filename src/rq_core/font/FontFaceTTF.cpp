@@ -16,9 +16,6 @@ namespace qel {
 
 namespace {
 
-constexpr unsigned int SYMBOL_CHARSETS[]
-    = {0x20000100, 0x20030100, 0x20040100, 0x201C0100, 0x201D0100, 0x201E0100, 0x201F0100, 0x20200100, 0x20210100, 0x20220100};
-
 constexpr unsigned short USUAL_UNITS_PER_EM = 2048;
 
 unsigned short unitsPerEm(TTFFont& font)
@@ -158,7 +155,7 @@ unsigned char const* FontFaceTTF::getHash()
 unsigned short FontFaceTTF::isSymbolEncoding()
 {
     return (getTTFFont() && m_platform == FontPlatform::WINDOWS && m_encoding == WindowsEncoding::SYMBOL)
-        || std::find(std::begin(SYMBOL_CHARSETS), std::end(SYMBOL_CHARSETS), m_info.charset) != std::end(SYMBOL_CHARSETS);
+        || isSymbolCharset(m_info.charset);
 }
 
 unsigned short FontFaceTTF::isSymbolFont()

@@ -31,10 +31,16 @@ static FontFace* findFaceWithCharacter(FontLibrary& library, GDIFONTINFOtag cons
 
 FontStrike* FontTrackerTTF::provideFontStrike(GDIFONTINFOtag const* request)
 {
-    FontStrike* const strike = getFontStrike(request);
-    if (strike || !m_fontLibrary)
+    FontStrike* strike = getFontStrike(request);
+    if (!m_fontLibrary || (strike && strike->isCurrent(m_fontLibrary->edition())))
         return strike;
-    return addStrikeOf(findFaceWithCharacter(*m_fontLibrary, *request), request);
+    unsigned int const edition = m_fontLibrary->edition(); // the search may begin another one
+    FontFace* const face = findFaceWithCharacter(*m_fontLibrary, *request);
+    if (!strike)
+        strike = addStrikeOf(face, request);
+    if (strike && face)
+        strike->setFace(face, edition);
+    return strike;
 }
 
 FontFace* FontTrackerTTF::takeFont(GDIFONTINFOtag* request, TTFFont* font, int cmapIndex)

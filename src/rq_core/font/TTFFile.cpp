@@ -6,6 +6,7 @@
 
 #include <algorithm>
 #include <cstring>
+#include <filesystem>
 #include <sys/stat.h>
 #include <utility>
 #include <zlib.h>
@@ -82,9 +83,12 @@ unsigned int TTFFile::Length()
 
 TTFDiskFile* TTFDiskFile::New(unsigned char const* path)
 {
-    if (!path || std::strlen(reinterpret_cast<char const*>(path)) > MOST_PATH_BYTES)
+    auto const* const name = reinterpret_cast<char const*>(path);
+    // A pipe can't even be opened until somebody writes to it.
+    std::error_code ignored;
+    if (!path || std::strlen(name) > MOST_PATH_BYTES || !std::filesystem::is_regular_file(name, ignored))
         return nullptr;
-    std::unique_ptr<TTFDiskFile> file(new TTFDiskFile(reinterpret_cast<char const*>(path)));
+    std::unique_ptr<TTFDiskFile> file(new TTFDiskFile(name));
     return file->FileId() == UNKNOWN ? nullptr : file.release();
 }
 

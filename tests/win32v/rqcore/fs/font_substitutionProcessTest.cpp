@@ -170,7 +170,7 @@ TEST_F(FontSubstitution, ForgetsAFailure)
         std::string const face = substitute(wanted, installed);
         hasFailed = s_stepsToFailure < 0;
         s_stepsToFailure = -1;
-        EXPECT_TRUE(!hasFailed || face == "40965" || face == "40964") << face;
+        EXPECT_EQ(face, hasFailed ? "40967" : "DejaVu Serif Bold");
         EXPECT_EQ(substitute(wanted, installed), "DejaVu Serif Bold") << failures;
     }
     EXPECT_GT(failures, 20);
