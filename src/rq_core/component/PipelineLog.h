@@ -76,8 +76,8 @@ private:
     WString m_text;
     unsigned int m_warningCount = 0;
     unsigned int m_errorCount = 0;
-    /// How many messages are on their way to the listeners: more than one when they log themselves.
-    int m_depth = 0;
+    /// How many messages the listeners were told since the one that is on its way: more than one when they log themselves.
+    int m_told = 0;
 };
 
 }
