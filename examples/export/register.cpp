@@ -16,7 +16,7 @@ int main(int argc, char** argv)
             if (registry.registerComponentLibrary(File(argv[i]), &error) == 0)
                 throw IllegalArgumentException(String(argv[i]).append(" has no components. ").append(error));
         }
-        // Other products have registered theirs.
+        // Those of other products stay.
         File const& directory = *File::getTechnologyDirectory();
         File const file(directory, "compreg.bin");
         if (file.isFile()) {

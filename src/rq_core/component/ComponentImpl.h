@@ -55,7 +55,7 @@ public:
 protected:
     /// Offers an interface, which stays the component's. Name the class that `formatId` stands for, since others get a bare pointer to it:
     ///
-    ///     publishInterface<UQDocument>(UQCOMPONENTPORT_SINK, UQPROTOCOL_IFACE, FI_UQDOCUMENT, this);
+    ///     publishInterface<UQDocument>(UQCOMPONENTPORT_SOURCE, UQPROTOCOL_IFACE, FI_UQDOCUMENT, this);
     template<typename T>
     unsigned int publishInterface(
         UQComponentPorttag port, UQProtocoltag protocol, unsigned int formatId, std::type_identity_t<T>* interface)

@@ -65,7 +65,7 @@ ComponentLibrary::ComponentInfoWrapper* ComponentLibrary::componentInfo(int inde
     if (isLoaded())
         return find();
     ProcessLock const guard;
-    if (m_components.size() == 0 || m_getRecord)
+    if (m_components.size() == 0 || m_getRecord) // memory may have run out while they were read
         loadLibrary();
     return find();
 }

@@ -88,8 +88,7 @@ void Pipeline::fromSink(Direction adapters, Visit visit)
         visit(*m_services);
 }
 
-/// Logs what `work` throws, and a failure of which nobody has said anything. Exceptions of the library become their codes, all others go
-/// on.
+/// Logs what `work` throws, and failures that nobody has logged. Exceptions of the library become their codes, all others go on.
 template<typename Work>
 unsigned int Pipeline::guarded(char const* operation, Work work)
 {
@@ -154,7 +153,7 @@ unsigned int Pipeline::createStages()
 unsigned int Pipeline::attachStages()
 {
     if (m_services)
-        m_services->attach(); // if that fails, it is the steps that won't begin
+        m_services->attach(); // a failure stops the steps, not create()
     return fromSource([](PipelineStage& stage) { return stage.attach(); });
 }
 

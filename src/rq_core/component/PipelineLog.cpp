@@ -19,7 +19,7 @@ namespace {
 
 constexpr char FAMILY[] = "urn:x-qel:c:";
 /// Listeners that log hear themselves and one another. Of what one message leads to they hear no more than this, or it would never end.
-constexpr int MOST_AT_ONCE = 8;
+constexpr int MOST_HEARD = 8;
 
 constexpr char WARNING[] = "WARNING";
 constexpr char ERROR[] = "ERROR";
@@ -61,7 +61,7 @@ PipelineLog::~PipelineLog() = default;
 
 bool PipelineLog::isHeard() const
 {
-    return hasListeners() && m_told < MOST_AT_ONCE;
+    return hasListeners() && m_told < MOST_HEARD;
 }
 
 template<typename Pass>

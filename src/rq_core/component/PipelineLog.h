@@ -7,7 +7,8 @@
 namespace qel {
 
 /// The log of a pipeline: hands every message to its listeners, or collects them in a text while it has none, and counts warnings and
-/// errors. Listeners may log themselves. It is a Log in two ways: pass it on as MultiLog& or ComponentLog&.
+/// errors. Listeners may log themselves: they hear the first few messages to which one leads, and the text gets the others. It is a Log in
+/// two ways: pass it on as MultiLog& or ComponentLog&.
 class PipelineLog : public MultiLog, public ComponentLog {
 public:
     // Null is no message, but warnings and errors count.
