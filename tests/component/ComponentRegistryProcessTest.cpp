@@ -141,16 +141,41 @@ TEST(ComponentRegistry, KeepsALibraryOfWhichItHasAComponent)
     int partly = 0;
     for (int blocks = 0; count < 2 && blocks < 5000; ++blocks) {
         ComponentRegistry registry;
+        auto const countComponents = [&] {
+            int found = 0;
+            for (char const* uid : {"urn:x-qel:c:test-source", "urn:x-qel:c:test-sink"}) {
+                ComponentInfo* const info = registry.getComponentInfo(uid);
+                found += info && textOf(info->identifier().name()) == u"Test";
+            }
+            return found;
+        };
         runsOutOfMemory(blocks, [&] { registry.registerComponentLibrary(file); });
-        count = 0;
-        for (char const* uid : {"urn:x-qel:c:test-source", "urn:x-qel:c:test-sink"}) {
-            ComponentInfo* const info = registry.getComponentInfo(uid);
-            count += info && textOf(info->identifier().name()) == u"Test";
-        }
+        count = countComponents();
         partly += count == 1;
+        // The next call adds the others.
+        EXPECT_EQ(registry.registerComponentLibrary(file), 2 - count);
+        EXPECT_EQ(countComponents(), 2);
     }
     EXPECT_EQ(count, 2);
     EXPECT_GT(partly, 0);
+}
+
+TEST(ComponentLibrary, GoesOnWhenThereIsMemoryAgain)
+{
+    StartedRuntime const runtime(THREADMODEL_PTHREADS);
+    File const file(standIn("libvq_test.so").c_str());
+    TestContext context;
+    for (int blocks = 0, isLoaded = 0; !isLoaded; ++blocks) {
+        // One is known from a registry file.
+        ComponentLibrary library(file);
+        ComponentInfo& sink = *library.createComponent("urn:x-qel:c:test-sink", nullptr, nullptr, utf16<"1">, utf16<"Tests">);
+        isLoaded = !runsOutOfMemory(blocks, [&] { library.loadLibrary(); });
+        Component* const component = sink.createInstance(context);
+        ASSERT_NE(component, nullptr);
+        sink.deleteInstance(*component);
+        ASSERT_NE(library.componentInfo(1), nullptr);
+        EXPECT_STREQ(library.componentInfo(1)->identifier().uid(), "urn:x-qel:c:test-source");
+    }
 }
 
 TEST(ComponentRegistryInstance, LoadsALibraryWithItsFirstComponent)
