@@ -9,7 +9,6 @@
 #include "rq_core/scene3d/Scene3D.h"
 #include "rq_core/scene3d/Triangle3D.h"
 #include "rq_core/scene3d/shapes.h"
-#include "rq_core/scene3d/triangulation.h"
 #include "rq_core/util/Geometry.h"
 #include "rq_core/util/Math.h"
 #include "rq_core/util/Truncate.h"
@@ -204,13 +203,16 @@ bool Polygon3D::containsOtherVertices(Vertex3D const& a, Vertex3D const& b, Vert
 bool Polygon3D::decompose(ArrayList<Triangle3D*>* triangles)
 {
     Pieces3D const parts(*this);
-    for (OutlineTriangle const& triangle : triangulate(m_vertices, scene().factory().vertexList())) {
-        Triangle3D* const piece = parts.add(*triangle.corners[0], *triangle.corners[1], *triangle.corners[2], triangle.hiddenEdges, *this);
-        if (piece && triangles)
-            triangles->add(piece);
-    }
+    parts.addInside(m_vertices, triangles, nullptr);
     parts.finish();
     return true;
+}
+
+void Polygon3D::decompose(ArrayList<Triangle3D*>& triangles, ArrayList<Figure3D*>& lines)
+{
+    Pieces3D const parts(*this);
+    parts.addInside(m_vertices, &triangles, &lines);
+    parts.finish();
 }
 
 Element3D* Polygon3D::extrude(Point3D const& direction, bool sidesWithoutPen)
