@@ -41,6 +41,8 @@ Polygon3D* Factory3D::createPolygon(Vertex3D* vertices, int count, Style3D& styl
 
 static Point3D onEllipse(Point3D const& centre, PlaneAxes const& axes, float radius1, float radius2, float direction)
 {
+    radius1 = std::abs(radius1);
+    radius2 = std::abs(radius2);
     float const angle = Geometry::ellipseAngle(radius1, radius2, direction);
     return moved(centre, axes, radius1 * Math::cos(angle), radius2 * Math::sin(angle));
 }
@@ -95,6 +97,8 @@ static Polygon3D* createPie(Factory3D& factory, char const* maker, PlaneAxes con
 {
     if (radius1 == 0 || radius2 == 0)
         refuseZero(maker, "radius");
+    start = std::fmod(start, Math::TWO_PI); // beside many turns the steps would be lost
+    sweep = std::clamp(sweep, -Math::TWO_PI, Math::TWO_PI);
     if (facing > 0 ? sweep > 0 : sweep < 0) {
         // The same arc from its other end.
         start += sweep;
