@@ -127,6 +127,40 @@ TEST(Composition, StaysAsItWasWhenALayoutFails)
     EXPECT_EQ(border.childAt(0), &sound);
 }
 
+TEST(Composition, TriesASizeAgainWhoseLayoutFailed)
+{
+    /// Its next layout fails while it is broken.
+    struct FragileComposition : TestComposition {
+        void layout() override
+        {
+            if (std::exchange(isBroken, false))
+                throw qel::Exception(18, "broken");
+            TestComposition::layout();
+        }
+        bool isBroken = false;
+    };
+    void (*const changes[])(FragileComposition&) = {
+        [](FragileComposition& box) { box.setWidth(50); },
+        [](FragileComposition& box) { box.setHeight(60); },
+        [](FragileComposition& box) { box.setSize(70, 80); },
+        [](FragileComposition& box) { box.resumeLayout(); },
+    };
+    FragileComposition box;
+    for (auto const change : changes) {
+        if (change == changes[3])
+            box.suspendLayout();
+        int const width = box.width();
+        int const layouts = box.layouts;
+        box.isBroken = true;
+        expectException(18, "broken", [&] { change(box); });
+        EXPECT_EQ(box.width(), width);
+        change(box);
+        EXPECT_EQ(box.layouts, layouts + 1);
+    }
+    EXPECT_EQ(box.width(), 70);
+    EXPECT_EQ(box.height(), 80);
+}
+
 TEST(Composition, DrawsItsChildrenInsideTheBorder)
 {
     TestComposition box;

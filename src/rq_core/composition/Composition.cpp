@@ -27,8 +27,8 @@ void Composition::resumeLayout()
 {
     if (!m_isLayoutSuspended)
         return;
-    m_isLayoutSuspended = false;
     layout();
+    m_isLayoutSuspended = false;
 }
 
 GlyphPos* Composition::insert(int index, Glyph& glyph)

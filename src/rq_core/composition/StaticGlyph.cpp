@@ -77,8 +77,9 @@ BoxStyle* StaticGlyph::editBorder()
 
 void StaticGlyph::resumeLayout()
 {
-    if (m_layoutSuspensions > 0 && --m_layoutSuspensions == 0)
+    if (m_layoutSuspensions == 1)
         layout();
+    m_layoutSuspensions = std::max(m_layoutSuspensions - 1, 0);
 }
 
 }

@@ -8,20 +8,17 @@ namespace qel {
 
 void TextGlyph::setWidth(int width)
 {
-    if (m_size.setWidth(width))
-        contentChanged();
+    m_size.setWidth(width, [this] { contentChanged(); });
 }
 
 void TextGlyph::setHeight(int height)
 {
-    if (m_size.setHeight(height))
-        contentChanged();
+    m_size.setHeight(height, [this] { contentChanged(); });
 }
 
 void TextGlyph::setSize(int width, int height)
 {
-    if (m_size.setSize(width, height))
-        contentChanged();
+    m_size.setSize(width, height, [this] { contentChanged(); });
 }
 
 void TextGlyph::contentChanged()
