@@ -302,6 +302,24 @@ TEST_F(TextObjectTest, FollowsTheDirectionOfItsFont)
     EXPECT_EQ(text.getBoundingBoxWidth(), 88);
 }
 
+TEST_F(TextObjectTest, HasADefaultLook)
+{
+    auto const expectLook = [&](float points) {
+        qel::CharStyle const& look = text.charStyle();
+        EXPECT_STREQ(look.font().name().toString().value(), "Arial");
+        EXPECT_EQ(look.font().size().value(), points);
+        ASSERT_NE(look.textBrush(), nullptr);
+        EXPECT_EQ(look.textBrush()->solidColor(), 0u);
+    };
+    expectLook(10);
+    qel::VRect parent(nullptr, nullptr);
+    parent.editStyle().editFont().setSize(20, UQLINEARUNITS_PT);
+    text.referenceCharStyle(&parent);
+    expectLook(20);
+    text.referenceCharStyle(nullptr);
+    expectLook(10);
+}
+
 TEST_F(TextObjectTest, HoldsATextOrAChangeItem)
 {
     auto const content = [&] {

@@ -53,6 +53,7 @@ TextObject::TextObject(UQText& engine, int xDir, int yDir, float frameParam3, in
     , m_frameParam2(frameParam2)
     , m_frameParam3(frameParam3)
 {
+    referenceCharStyle(nullptr);
     m_textBox.setXDir(xDir);
     m_textBox.setYDir(yDir);
 }
@@ -155,7 +156,8 @@ void TextObject::resetFormatHeight()
 void TextObject::referenceCharStyle(StyledObject const* parent)
 {
     m_charStyle.reset();
-    m_charStyle.setInheritFrom(parent, false);
+    m_charStyle.copy(static_cast<CharStyle const&>(VShape::s_defaultStyle), false);
+    m_charStyle.setInheritFrom(parent, true);
     setDirty();
 }
 

@@ -65,8 +65,8 @@ public:
     SettableValue<int> const& formatWidth() const { return m_formatWidth; }
     SettableValue<int> const& formatHeight() const { return m_formatHeight; }
 
-    /// The text looks as the parent says, which must outlive it. Null gives it a default look. Call it again when the parent's style has
-    /// changed.
+    /// The text looks as the parent says, which must outlive it. What that leaves open, or all without a parent, is as in black 10pt Arial.
+    /// Call it again when the parent's style has changed.
     void referenceCharStyle(StyledObject const* parent);
     BasicStyle const& charStyle() const { return m_charStyle; }
 
