@@ -100,6 +100,7 @@ TEST_F(TextGlyphTest, IsDrawnInTheMiddleOfItsText)
     turningFrame.setSize(20, 250);
     TextGlyph turned(utf16<"Hello">, ALL, engine, 1, 1, 1.0f, 0, 0);
     turned.text().setExtraRotation(4.712389f);
+    TextGlyph upwards(utf16<"Hello">, ALL, engine, 1, -1, 1.0f, 0, 0);
     struct {
         TextGlyph& glyph;
         UQAlignPointtag anchor;
@@ -112,6 +113,7 @@ TEST_F(TextGlyphTest, IsDrawnInTheMiddleOfItsText)
         {turnedFrame, UQALIGNPOINT_TOP_LEFT, "displayTextFrame 100 350 250x16 270"},
         {turningFrame, UQALIGNPOINT_TOP_LEFT, "displayTextFrame 100 350 250x16 270"},
         {turned, UQALIGNPOINT_TOP_LEFT, "displayTextAtPoint 100 140 40x16 270"},
+        {upwards, UQALIGNPOINT_TOP_LEFT, "displayTextAtPoint 100 100 40x16"}, // from there downwards on a page that grows upwards
     };
     for (auto const& c : cases) {
         c.glyph.render(100, 100, c.anchor);

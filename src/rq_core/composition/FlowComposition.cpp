@@ -24,6 +24,8 @@ struct FlowOrder {
     bool isLineReverse;
     /// For lines that are spread over less room than they need.
     bool mayOverlap;
+    int xDir;
+    int yDir;
 };
 
 /// The lines of one layout. They are filled once for each scale that is tried.
@@ -165,14 +167,15 @@ void FlowLineSet<Along>::setPos(FlowLine const& line, long long length, int acro
     if (Along::IS_HORIZONTAL && order.isGlyphReverse) {
         long long end = order.glyphAlignment == UQHORIZALIGN_JUSTIFY ? length : start + line.length;
         for (int i = 0; i < line.count; ++i) {
-            line.first[i]->setPos(truncateTo<int>(end - gap), across, UQALIGNPOINT_TOP_RIGHT);
+            GDIPOINTtag const corner = directed({truncateTo<int>(end - gap), across}, order.xDir, order.yDir);
+            line.first[i]->setPos(corner.x, corner.y, UQALIGNPOINT_TOP_RIGHT);
             end -= line.first[i]->glyph->width() + 2 * gap;
         }
         return;
     }
     for (int i = 0; i < line.count; ++i) {
         GlyphPos& pos = *line.first[order.isGlyphReverse ? line.count - 1 - i : i];
-        GDIPOINTtag const corner = Along::point(truncateTo<int>(start + gap), across);
+        GDIPOINTtag const corner = directed(Along::point(truncateTo<int>(start + gap), across), order.xDir, order.yDir);
         pos.setPos(corner.x, corner.y, UQALIGNPOINT_TOP_LEFT);
         start += Along::sizeOf(*pos.glyph) + 2 * gap;
     }
@@ -265,7 +268,7 @@ void FlowComposition::layout()
 }
 
 template<typename Lines>
-GDISIZEtag FlowComposition::layoutIn(Room const& along, Room const& across) const
+GDISIZEtag FlowComposition::layoutIn(Room const& along, Room const& across)
 {
     using Along = typename Lines::Axis;
     int const available = along.isLimited ? along.size : children().sum(Along::preferredOf);
@@ -293,8 +296,8 @@ GDISIZEtag FlowComposition::layoutIn(Room const& along, Room const& across) cons
     bool const isGlyphReverse = m_lineDirection & 1;
     bool const isLineReverse = m_stackingDirection & 1;
     FlowOrder const order = Along::IS_HORIZONTAL
-        ? FlowOrder{m_horizontalAlignment, vertical, isGlyphReverse, isLineReverse, !m_shrinksToFit}
-        : FlowOrder{vertical, m_horizontalAlignment, isGlyphReverse, isLineReverse, m_shrinksToFit};
+        ? FlowOrder{m_horizontalAlignment, vertical, isGlyphReverse, isLineReverse, !m_shrinksToFit, xDir(), yDir()}
+        : FlowOrder{vertical, m_horizontalAlignment, isGlyphReverse, isLineReverse, m_shrinksToFit, xDir(), yDir()};
     lines.setPos(along.isSet ? along.size : length, across.isSet ? across.size : breadth, order);
     return Along::IS_HORIZONTAL ? GDISIZEtag{length, breadth} : GDISIZEtag{breadth, length};
 }

@@ -51,7 +51,7 @@ private:
     static void setMaximum(SettableValue<int>& maximum, int size);
     /// Returns the size that the lines come to.
     template<typename Lines>
-    GDISIZEtag layoutIn(Room const& along, Room const& across) const;
+    GDISIZEtag layoutIn(Room const& along, Room const& across);
 
     UQFlowDirectiontag m_direction = UQFLOWDIRECTION_RIGHT_DOWN;
     UQHorizAligntag m_horizontalAlignment;

@@ -47,7 +47,7 @@ public:
     virtual void dumpGlyphChildren(PrintStream& stream, int x, int y);
 };
 
-/// The place of a glyph in the client area of another.
+/// The place of a glyph in the client area of another. It counts as the page does: where that grows upwards, lower places lie below 0.
 class GlyphPos {
 public:
     GlyphPos(Glyph& child, int x, int y)

@@ -155,7 +155,7 @@ void LinearComposition::layoutAlong(UQHorizAligntag along, UQHorizAligntag acros
         int const offsetAcross = across == UQHORIZALIGN_RIGHT ? spareAcross : across == UQHORIZALIGN_CENTER ? spareAcross / 2 : 0;
         if (isReverse)
             position -= size;
-        pos->point = Along::point(truncateTo<int>(position), offsetAcross);
+        pos->point = directed(Along::point(truncateTo<int>(position), offsetAcross), xDir(), yDir());
         position += isReverse ? -gap : size + gap;
     }
 }

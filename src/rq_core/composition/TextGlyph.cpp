@@ -66,8 +66,8 @@ void TextGlyph::render(int x, int y, UQAlignPointtag anchor)
     GDIRECTtag drawn;
     m_text.isFrame() ? m_text.frameBox().getBoundingRect(drawn) : box.getBoundingRect(drawn);
     int const baseline = box.ascent().isSet() ? box.ascent().value() : box.height();
-    m_text.render(GlyphUtils::offsetX(x, drawn.right - drawn.left, anchor, UQALIGNPOINT_MIDDLE_CENTER, 1),
-        GlyphUtils::offsetY(y, drawn.bottom - drawn.top, baseline, anchor, UQALIGNPOINT_MIDDLE_CENTER, 1), UQALIGNPOINT_MIDDLE_CENTER,
+    m_text.render(GlyphUtils::offsetX(x, drawn.right - drawn.left, anchor, UQALIGNPOINT_MIDDLE_CENTER, xDir()),
+        GlyphUtils::offsetY(y, drawn.bottom - drawn.top, baseline, anchor, UQALIGNPOINT_MIDDLE_CENTER, yDir()), UQALIGNPOINT_MIDDLE_CENTER,
         nullptr);
 }
 
