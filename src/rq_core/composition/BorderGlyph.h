@@ -27,7 +27,7 @@ public:
     void setWidth(int width) override;
     int minimumWidth() override { return insets().outsideWidth(m_child ? m_child->minimumWidth() : 0); }
     int maximumWidth() override;
-    int preferredWidth(int) override { return insets().outsideWidth(m_child ? m_child->preferredWidth(0) : 0); }
+    int preferredWidth(int which) override { return insets().outsideWidth(m_child ? m_child->preferredWidth(which) : 0); }
     bool autoWidth() override { return m_child && m_child->autoWidth(); }
     int height() override { return insets().outsideHeight(m_child ? m_child->height() : 0); }
     void setHeight(int height) override;

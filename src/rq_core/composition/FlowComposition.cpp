@@ -1,7 +1,10 @@
 #include "rq_core/composition/FlowComposition.h"
 
 #include "rq_core/composition/GlyphAxis.h"
+#include "rq_core/composition/GlyphUtils.h"
+#include "rq_core/composition/ShrinkStep.h"
 
+#include <climits>
 #include <vector>
 
 namespace qel {
@@ -43,6 +46,8 @@ public:
 
     /// Sizes all glyphs anew and sets them in lines of this length.
     void setScale(float scale, int length);
+    /// Sets smaller scales until the lines fit, or get no smaller.
+    void shrinkToFit(int length, int breadth);
     int longest() const;
     int totalBreadth() const;
     void setPos(long long length, long long breadth, FlowOrder const& order) const;
@@ -75,24 +80,41 @@ void FlowLineSet<Along>::setScale(float scale, int length)
 }
 
 template<typename Along>
+void FlowLineSet<Along>::shrinkToFit(int length, int breadth)
+{
+    auto const ratio = [](int room, int size) { return static_cast<float>(room) / static_cast<float>(size); };
+    float scale = 1;
+    for (int pass = 1; pass < MAX_SHRINK_PASSES; ++pass) {
+        int const formerLength = longest();
+        int const formerBreadth = totalBreadth();
+        if (formerLength <= length && formerBreadth <= breadth)
+            return;
+        float const ratioToFit = formerLength > length ? ratio(length, formerLength) : ratio(breadth, formerBreadth);
+        if (ratioToFit > NEARLY_FITS)
+            return;
+        scale *= shrinkStep(ratioToFit);
+        setScale(scale, length);
+        if (longest() == formerLength && totalBreadth() == formerBreadth)
+            return;
+    }
+}
+
+template<typename Along>
 void FlowLineSet<Along>::sizeGlyph(Glyph& glyph, float scale, int length) const
 {
-    auto const scaled = [&](int size, bool isAlong) {
-        int const scaledSize = truncateTo<int>(static_cast<float>(size) * scale);
-        return isAlong ? std::min(scaledSize, length) : scaledSize;
-    };
-    // What follows from the other size isn't even measured.
-    auto const width = [&] { return scaled(glyph.preferredWidth(0), Along::IS_HORIZONTAL); };
-    auto const height = [&] { return scaled(glyph.preferredHeight(0), !Along::IS_HORIZONTAL); };
-    if (glyph.autoWidth() != glyph.autoHeight()) {
-        glyph.autoWidth() ? glyph.setHeight(height()) : glyph.setWidth(width());
-        return;
+    int const widest = Along::IS_HORIZONTAL ? length : INT_MAX;
+    int const tallest = Along::IS_HORIZONTAL ? INT_MAX : length;
+    auto const scaled = [scale](int size, int most) { return std::min(truncateTo<int>(static_cast<float>(size) * scale), most); };
+    if (GlyphUtils::heightFollowsWidth(glyph)) {
+        // Narrower text would only get taller.
+        glyph.setWidth(std::min(glyph.preferredWidth(0), widest));
+        if (!glyph.autoHeight())
+            glyph.setHeight(glyph.preferredHeight(0));
+    } else if (glyph.autoWidth()) {
+        glyph.setHeight(scaled(glyph.preferredHeight(0), tallest));
+    } else {
+        glyph.setSize(scaled(glyph.preferredWidth(0), widest), scaled(glyph.preferredHeight(0), tallest));
     }
-    int const newWidth = width();
-    // What is cut to the length of a row may prefer to be taller then.
-    if (Along::IS_HORIZONTAL && newWidth == length)
-        glyph.setWidth(newWidth);
-    glyph.setSize(newWidth, height());
 }
 
 template<typename Along>
@@ -241,18 +263,20 @@ int FlowComposition::minimumHeight()
     return insets().outsideHeight(children().greatest(VerticalAxis::minimumOf));
 }
 
-int FlowComposition::preferredWidth(int)
+int FlowComposition::preferredWidth(int which)
 {
-    if (autoWidth() && heightLimit().isSet() && m_laidOutWidth.isSet())
-        return m_laidOutWidth.value();
+    if (autoWidth() && heightLimit().isSet() && m_breadth.isSet())
+        return insets().outsideWidth(m_breadth.value());
+    if (isByRows() && which == NARROWEST)
+        return insets().outsideWidth(children().greatest(HorizontalAxis::narrowestOf));
     auto* const preferred = HorizontalAxis::preferredOf;
     return insets().outsideWidth(isByRows() ? children().sum(preferred) : children().greatest(preferred));
 }
 
 int FlowComposition::preferredHeight(int)
 {
-    if (autoHeight() && widthLimit().isSet() && m_laidOutHeight.isSet())
-        return m_laidOutHeight.value();
+    if (isByRows() && widthLimit().isSet() && m_breadth.isSet() && GlyphUtils::heightFollowsWidth(*this))
+        return insets().outsideHeight(m_breadth.value());
     auto* const preferred = VerticalAxis::preferredOf;
     return insets().outsideHeight(isByRows() ? children().greatest(preferred) : children().sum(preferred));
 }
@@ -271,27 +295,15 @@ template<typename Lines>
 GDISIZEtag FlowComposition::layoutIn(Room const& along, Room const& across)
 {
     using Along = typename Lines::Axis;
-    int const available = along.isLimited ? along.size : children().sum(Along::preferredOf);
     Lines lines(children(), Along::IS_HORIZONTAL ? m_glyphsPerRow : 0);
-    int length = 0;
-    int breadth = 0;
-    float scale = 1;
-    for (int pass = 0; pass < 10; ++pass) {
-        lines.setScale(scale, available);
-        int const previousLength = std::exchange(length, lines.longest());
-        int const previousBreadth = std::exchange(breadth, lines.totalBreadth());
-        bool const isTooLong = along.isLimited && length > along.size;
-        bool const isTooBroad = across.isLimited && breadth > across.size;
-        bool const isSettled = length == previousLength && breadth == previousBreadth;
-        if (!m_shrinksToFit || (!isTooLong && !isTooBroad) || isSettled)
-            break;
-        float const ratio = isTooLong ? static_cast<float>(along.size) / static_cast<float>(length)
-                                      : static_cast<float>(across.size) / static_cast<float>(breadth);
-        if (ratio > 0.99f)
-            break;
-        scale *= ratio > 0.95f ? 0.95f : std::max(ratio, 0.1f);
-    }
+    int const available = along.isLimited ? along.size : INT_MAX;
+    lines.setScale(1, available);
+    m_breadth.set(lines.totalBreadth());
+    if (m_shrinksToFit)
+        lines.shrinkToFit(available, across.isLimited ? across.size : INT_MAX);
 
+    int const length = lines.longest();
+    int const breadth = lines.totalBreadth();
     UQHorizAligntag const vertical = toHorizontal(m_verticalAlignment);
     bool const isGlyphReverse = m_lineDirection & 1;
     bool const isLineReverse = m_stackingDirection & 1;

@@ -16,6 +16,7 @@ struct HorizontalAxis {
     static int minimumOf(Glyph& glyph) { return glyph.minimumWidth(); }
     static int maximumOf(Glyph& glyph) { return glyph.maximumWidth(); }
     static int preferredOf(Glyph& glyph) { return glyph.preferredWidth(0); }
+    static int narrowestOf(Glyph& glyph) { return glyph.preferredWidth(Glyph::NARROWEST); }
     static void setSize(Glyph& glyph, int size) { glyph.setWidth(size); }
     static GDIPOINTtag point(int along, int across) { return {along, across}; }
 };

@@ -60,6 +60,19 @@ GDIPOINTtag GlyphUtils::moved(GDIPOINTtag const& point, int x, int y)
     return {truncateTo<int>(1LL * point.x + x), truncateTo<int>(1LL * point.y + y)};
 }
 
+bool GlyphUtils::heightFollowsWidth(Glyph& glyph)
+{
+    if (glyph.autoWidth() || glyph.autoHeight())
+        return !glyph.autoWidth();
+    auto* const compound = dynamic_cast<CompoundGlyph*>(&glyph);
+    int const count = compound ? compound->childCount() : 0;
+    for (int i = 0; i < count; ++i) {
+        if (heightFollowsWidth(*compound->childAt(i)))
+            return true;
+    }
+    return false;
+}
+
 void GlyphUtils::getGlyphRect(int x, int y, int width, int height, UQAlignPointtag anchor, GDIRECTtag& rect, int xDir, int yDir)
 {
     rect.left = offsetX(x, width, anchor, UQALIGNPOINT_TOP_LEFT, xDir);
