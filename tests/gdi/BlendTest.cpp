@@ -20,7 +20,7 @@ struct Surface {
             Brush const stripe(static_cast<unsigned int>(x * 0x040201));
             layer->rect(x, 0, x + 4, SIDE, nullptr, &stripe);
         }
-        MappingMode mode(GDIMAPMODE{8});
+        MappingMode mode(GDIMAPMODE_ANISOTROPIC);
         mode.setWindowExtents(window.width, window.height);
         mode.setViewportExtents(viewport.width, viewport.height);
         mode.setViewportOrigin(SIDE / 2, SIDE / 2);
@@ -184,7 +184,7 @@ TEST(Blend, GoesOnDirectlyWithoutCopies)
     } const cases[] = {
         {"nothing", [](TestLayer const&) {}, BLENDED},
         {"switched off", [](TestLayer const& layer) { layer->setAlphaBlend(false); }, OPAQUE},
-        {"a device that can't", [](TestLayer const&) { device::setTechnology(74); }, OPAQUE},
+        {"a device that can't", [](TestLayer const&) { device::setTechnology(TECHNOLOGY_WITHOUT_BLENDING); }, OPAQUE},
         {"no device context",
             [](TestLayer const& layer) { layer.draws.GDICreateCompatibleDC = [](HVDC__*) -> HVDC__* { return nullptr; }; }, OPAQUE},
         {"no bitmap",
@@ -320,7 +320,7 @@ TEST(Blend, KeepsUpWithTheSurface)
     EXPECT_EQ(device::pixelsOf(layer.dc).at(220, 120), BLENDED);
 
     // A mapping mode that came by another way.
-    layer.draws.GDISetMapMode(layer.dc, GDIMAPMODE{8});
+    layer.draws.GDISetMapMode(layer.dc, GDIMAPMODE_ANISOTROPIC);
     layer.draws.GDISetWindowExtEx(layer.dc, 10, 10, nullptr);
     layer->updateMappingMode();
     layer->rect(100, 100, 200, 200, nullptr, &blue);
@@ -328,7 +328,7 @@ TEST(Blend, KeepsUpWithTheSurface)
 
     // A draw mode: black is inverted first and mixed then.
     Brush inverting = blue;
-    inverting.setVectorDrawMode(UQVectorDrawModetag{6});
+    inverting.setVectorDrawMode(UQVECTORDRAWMODE_INVERT);
     layer->rect(500, 500, 900, 900, nullptr, &inverting);
     EXPECT_EQ(device::pixelsOf(layer.dc).at(60, 60), 0x7F7F7Fu);
 

@@ -63,7 +63,7 @@ TEST(LayerText, IsBrokenIntoLines)
     EXPECT_EQ(drawn(layer, u"a", font).back(), "GDITextOut(dc 1, null, 10, 20, \"a\", null, null)");
 
     // Where the y axis points up the second line still comes below the first.
-    MappingMode mode(GDIMAPMODE{8});
+    MappingMode mode(GDIMAPMODE_ANISOTROPIC);
     mode.setViewportExtents(1, -1);
     layer->setMappingMode(mode);
     EXPECT_EQ(drawn(layer, u"a\nb", stock).back(), "GDITextOut(dc 1, stock font 13, 10, 4, \"b\", null, null)");

@@ -19,7 +19,7 @@ TEST(SelectionRect, KnowsWhatLiesInside)
 
 TEST(SelectionRect, InvertsItsOutlineAndTakesItAway)
 {
-    MappingMode twips(GDIMAPMODE{8});
+    MappingMode twips(GDIMAPMODE_ANISOTROPIC);
     twips.setWindowExtents(15, 15);
     struct {
         char const* name;

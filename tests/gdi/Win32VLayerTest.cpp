@@ -12,8 +12,6 @@ namespace {
 
 using Calls = std::vector<std::string>;
 
-constexpr UQVectorDrawModetag INVERT{6};
-
 /// Leaves out what only selects.
 Calls drawingCalls(std::function<void()> const& action)
 {
@@ -143,14 +141,14 @@ TEST(Win32VLayer, SendsDrawModesOnce)
     EXPECT_EQ(modesFor(13), Calls{"GDISetROP2(dc 1, 13)"});
     // What is invisible draws nothing, but brings its draw mode.
     pen.editBrush().setForegroundAlpha(255);
-    EXPECT_EQ(modesFor(INVERT), Calls{"GDISetROP2(dc 1, 6)"});
+    EXPECT_EQ(modesFor(UQVECTORDRAWMODE_INVERT), Calls{"GDISetROP2(dc 1, 6)"});
     EXPECT_EQ(drawingCalls([&] { layer->line(0, 0, 9, 9, &pen); }), Calls());
     Brush brush(0u, 255);
     EXPECT_EQ(
         TestLayer::callsOf({"GDISetROP2", "GDIPolygon"}, [&] { layer->rect(0, 0, 9, 9, nullptr, &brush); }), Calls{"GDISetROP2(dc 1, 13)"});
     // A pen that draws no lines brings nothing.
     pen.setStyle(UQPENSTYLE_NONE);
-    EXPECT_EQ(modesFor(INVERT), Calls());
+    EXPECT_EQ(modesFor(UQVECTORDRAWMODE_INVERT), Calls());
 }
 
 TEST(Win32VLayer, ShowsTransparenciesAsGreys)
@@ -176,7 +174,7 @@ TEST(Win32VLayer, FollowsTheMappingModeOfItsDeviceContext)
 {
     TestDevice const device;
     TestLayer const layer(device);
-    layer.draws.GDISetMapMode(layer.dc, GDIMAPMODE{8});
+    layer.draws.GDISetMapMode(layer.dc, GDIMAPMODE_ANISOTROPIC);
     layer.draws.GDISetWindowOrgEx(layer.dc, 1, 2, nullptr);
     layer.draws.GDISetWindowExtEx(layer.dc, 3, 4, nullptr);
     layer.draws.GDISetViewportOrgEx(layer.dc, 5, 6, nullptr);

@@ -10,20 +10,6 @@
 
 namespace qel {
 
-// Numbers that output solutions are called with.
-
-/// Whether the gaps of hatches, patterns, dashes and text are filled.
-enum BackgroundMode : int {
-    BACKGROUNDMODE_TRANSPARENT = 1,
-    BACKGROUNDMODE_OPAQUE = 2,
-};
-/// How pixels that are copied join those that are there.
-enum RasterOperation : unsigned int {
-    RASTEROPERATION_COPY = 0xCC0020,
-    RASTEROPERATION_XOR = 0x660046,
-    RASTEROPERATION_AND = 0x8800C6,
-};
-
 inline OutputVtable const& functionsOf(HVOUTPUT__* output)
 {
     return *Win32VGetOutputVtable(output);

@@ -131,7 +131,7 @@ void GDIDeleteDC(Context& context)
 
 int GDIGetDeviceCaps(Context&, int index)
 {
-    return index == 2 ? technology : 0;
+    return index == DEVICECAPABILITY_TECHNOLOGY ? technology : 0;
 }
 
 /// The object that was selected stands in `place`.
@@ -211,9 +211,9 @@ void GDISetPolyFillMode(Context& context, GDIPOLYFILLMODE mode)
 
 void GDISetBkMode(Context& context, int mode)
 {
-    if (mode != 1 && mode != 2)
+    if (mode != BACKGROUNDMODE_TRANSPARENT && mode != BACKGROUNDMODE_OPAQUE)
         throw Misuse{"there is no such background mode"};
-    context.state.isOpaque = mode == 2;
+    context.state.isOpaque = mode == BACKGROUNDMODE_OPAQUE;
 }
 
 unsigned int checkedColor(unsigned int color)
