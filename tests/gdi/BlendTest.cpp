@@ -196,9 +196,15 @@ TEST(Blend, GoesOnDirectlyWithoutCopies)
         {"an unknown size",
             [](TestLayer const& layer) {
                 layer->setBoundingRect({});
-                layer.makes.GDIGetObject = [](HVOUTPUT__*, HVBITMAP__*, int, GDIBITMAPtag*) { return 0; };
+                layer.draws.GDICreateCompatibleBitmap = [](HVDC__*, int, int) -> HVBITMAP__* { return nullptr; };
             },
             OPAQUE},
+        {"a size that only the layer knows",
+            [](TestLayer const& layer) {
+                layer->setBoundingRect({5, 5, 50, 50});
+                layer.draws.GDICreateCompatibleBitmap = [](HVDC__*, int, int) -> HVBITMAP__* { return nullptr; };
+            },
+            BLENDED},
     };
     for (unsigned int const id : {1u, 2u}) {
         for (auto const& c : cases) {

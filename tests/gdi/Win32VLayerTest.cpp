@@ -285,7 +285,20 @@ TEST(Win32VLayer, MayOutliveItsOutputSolution)
     TestDevice const device;
     TestLayer const layer(device);
     GdiOwner<GdiRegion> const region(layer.factory->createRectRegion(*layer, 0, 0, 5, 5, nullptr));
-    EXPECT_EQ(TestLayer::callsOf([&] { restarted.reset(); }), Calls());
+    EXPECT_EQ(TestLayer::callsOf([&] {
+        GdiRegion& oldRegion = *restarted->region;
+        GdiBitmap& oldBitmap = *restarted->bitmap;
+        EXPECT_THROW(layer->setClipRegion(oldRegion, GDICOMBINEMODE_COPY), Exception);
+        EXPECT_THROW(region->region(oldRegion, GDICOMBINEMODE_UNION), Exception);
+        EXPECT_THROW(oldRegion.region(*region, GDICOMBINEMODE_UNION), Exception);
+        EXPECT_THROW(layer->drawImage(oldBitmap, 0, 0, 0, 0, 9, 9), Exception);
+        restarted->inner.reset();
+        EXPECT_THROW(layer->drawImage(oldBitmap, 0, 0, 0, 0, 9, 9), Exception);
+        Pen const pen(0u);
+        EXPECT_THROW(restarted->layer->line(0, 0, 9, 9, &pen), Exception);
+        restarted.reset();
+    }),
+        Calls());
 }
 
 TEST(Win32VLayer, PassesColoursOfSinglePixelsUnchanged)

@@ -68,6 +68,9 @@ public:
         unsigned int bitsSize, unsigned int const* palette, unsigned int paletteCount)
         = 0;
 
+    // Clipping belongs to the device context, as the mapping mode does. These throw code 18 when the device is out of regions, and leave
+    // all as it was.
+
     /// Copies the clip region, which is empty when nothing is clipped.
     virtual void getClipRegion(GdiRegion& region) = 0;
     /// Combines the region with the clip region. With GDICOMBINEMODE_COPY it replaces it, and an empty one ends clipping.

@@ -28,6 +28,7 @@ void SelectionRect::draw(HVDC__* dc, MappingMode const& mapping)
     if (anchor == corner)
         return;
     if (!m_pen || m_run != runtimeRun()) {
+        m_output = Win32VSupportGetOS(dc)->handle; // After a restart it may be another one.
         GDILOGPENtag const pen{UQPENSTYLE_SOLID, 1, 1};
         m_pen = functionsOf(m_output).GDICreatePenIndirect(m_output, &pen);
         m_run = runtimeRun();

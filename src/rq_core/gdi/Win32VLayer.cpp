@@ -131,11 +131,11 @@ void Win32VLayer::sendMappingMode(HVDC__* dc) const
 
 void Win32VLayer::getClipRegion(GdiRegion& region)
 {
-    NativeOwner<HVREGION__> const clip(functionsOf(output()).GDICreateRectRgn(output(), 0, 0, 1, 1), {output()});
-    bool const isClipped = functionsOf(m_currentDC).GDIGetClipRgn(m_currentDC, clip.get());
-    region.reset();
-    if (isClipped)
+    auto const clip = makeRectRegion(output(), {0, 0, 1, 1});
+    if (functionsOf(m_currentDC).GDIGetClipRgn(m_currentDC, clip.get()))
         region.region(clip.get(), GDICOMBINEMODE_COPY);
+    else
+        region.reset();
 }
 
 void Win32VLayer::setClipRegion(GdiRegion& region, GDICOMBINEMODE mode)
@@ -147,7 +147,7 @@ void Win32VLayer::setClipRegion(GdiRegion& region, GDICOMBINEMODE mode)
     }
     if (!handle)
         return;
-    NativeOwner<HVREGION__> const clip(functionsOf(output()).GDICreateRectRgn(output(), 0, 0, 1, 1), {output()});
+    auto const clip = makeRectRegion(output(), {0, 0, 1, 1});
     if (functionsOf(m_currentDC).GDIGetClipRgn(m_currentDC, clip.get())) {
         functionsOf(clip.get()).GDICombineRgn(clip.get(), handle, clip.get(), mode);
         functionsOf(m_currentDC).GDISelectClipRgn(m_currentDC, clip.get());

@@ -114,6 +114,7 @@ private:
     GDIPOINTtag lastPixel() const;
 
     GDISIZEtag surfaceSize() const;
+    bool askSurface(GDIBITMAPtag& record) const;
     bool prepareCopies();
     bool prepareCopy(Copy& copy) const;
     static void releaseCopy(HVOUTPUT__* output, Copy& copy);

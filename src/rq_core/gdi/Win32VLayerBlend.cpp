@@ -98,8 +98,9 @@ void Win32VLayer::startAlphaBlend(int left, int top, int right, int bottom)
     if (!prepareCopies())
         return;
     DCVtable const& drawn = functionsOf(m_drawn.dc);
+    // What is drawn beyond the clip region stays in the copy, so it also does without.
     NativeOwner<HVREGION__> const clip(functionsOf(output()).GDICreateRectRgn(output(), 0, 0, 1, 1), {output()});
-    bool const isClipped = own.GDIGetClipRgn(m_ownDC, clip.get()) == 1;
+    bool const isClipped = clip && own.GDIGetClipRgn(m_ownDC, clip.get()) == 1;
     drawn.GDISelectClipRgn(m_drawn.dc, isClipped ? clip.get() : nullptr);
     drawn.GDISetROP2(m_drawn.dc, own.GDIGetROP2(m_ownDC));
     m_currentDC = m_drawn.dc;
@@ -225,19 +226,30 @@ bool Win32VLayer::prepareCopy(Copy& copy) const
     return true;
 }
 
-/// Only a bitmap that isn't selected tells its size, so another one takes its place for the moment.
+/// In pixels. A device that doesn't tell has at least what the layer covers.
 GDISIZEtag Win32VLayer::surfaceSize() const
+{
+    GDIBITMAPtag record{};
+    if (askSurface(record))
+        return {record.width, record.height};
+    GDIRECTtag covered;
+    m_mappingMode.LPtoDP(m_boundingRect, &covered);
+    if (covered.left == covered.right || covered.top == covered.bottom)
+        return {};
+    return {std::max(covered.left, covered.right), std::max(covered.top, covered.bottom)};
+}
+
+/// Only a bitmap that isn't selected tells its size, so another one takes its place for the moment.
+bool Win32VLayer::askSurface(GDIBITMAPtag& record) const
 {
     DCVtable const& own = functionsOf(m_ownDC);
     NativeOwner<HVBITMAP__> const placeholder(own.GDICreateCompatibleBitmap(m_ownDC, 1, 1), {output()});
+    if (!placeholder)
+        return false;
     auto* const surface = static_cast<HVBITMAP__*>(own.GDISelectObject(m_ownDC, placeholder.get()));
-    GDIBITMAPtag record{};
-    bool const isKnown = functionsOf(output()).GDIGetObject(output(), surface, sizeof record, &record) == sizeof record;
+    bool const isKnown = surface && functionsOf(output()).GDIGetObject(output(), surface, sizeof record, &record) == sizeof record;
     own.GDISelectObject(m_ownDC, surface);
-    if (isKnown)
-        return {record.width, record.height};
-    auto const length = [](int from, int to) { return truncateTo<int>(1ll * to - from); };
-    return {length(m_boundingRect.left, m_boundingRect.right), length(m_boundingRect.top, m_boundingRect.bottom)};
+    return isKnown;
 }
 
 void Win32VLayer::releaseAlphaDC()

@@ -290,8 +290,6 @@ int GDIDeleteObject(HVOUTPUT__* output, void* handle)
 /// Only the first output solution lets its pixels be changed from outside.
 int GDIGetObject(HVOUTPUT__* output, HVBITMAP__* handle, int size, GDIBITMAPtag* record)
 {
-    if (!handle)
-        return 0;
     Bitmap& bitmap = get<Bitmap>(handle, output);
     if (size != sizeof *record)
         throw Misuse{"a bitmap's record has another size"};
