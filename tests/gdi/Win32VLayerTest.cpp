@@ -1,6 +1,7 @@
 #include "rq_core/gdi/Win32VLayer.h"
 
 #include "gdi/TestLayer.h"
+#include "rq_core/geometry/coordinates.h"
 #include "rq_core/util/Exception.h"
 #include "rq_core/vector/VArc.h"
 
@@ -186,7 +187,7 @@ TEST(Win32VLayer, FollowsTheMappingModeOfItsDeviceContext)
     EXPECT_EQ(mode.viewport(), (MappingMode::Frame{{5, 6}, {7, 8}}));
     EXPECT_EQ(TestLayer::callsOf([&] { layer->setMappingMode(mode); }),
         (Calls{"GDISetMapMode(dc 1, 8)", "GDISetWindowOrgEx(dc 1, 1, 2)", "GDISetWindowExtEx(dc 1, 3, 4)",
-            "GDISetViewportOrgEx(dc 1, 5, 6)", "GDISetViewportExtEx(dc 1, 7, 8)"}));
+            "GDISetViewportOrgEx(dc 1, 5, 6)", "GDISetViewportExtEx(dc 1, 7, 8)", "GDIGetWindowExtEx(dc 1)", "GDIGetViewportExtEx(dc 1)"}));
 
     layer.draws.GDIGetMapMode = [](HVDC__*) { return GDIMAPMODE{}; };
     layer->updateMappingMode();

@@ -95,15 +95,11 @@ void Win32VLayer::updateMappingMode()
     if (!mode)
         return;
     GDIPOINTtag origin{};
-    GDISIZEtag extents{};
     own.GDIGetWindowOrgEx(m_ownDC, &origin);
     m_mappingMode.setWindowOrigin(origin.x, origin.y);
-    own.GDIGetWindowExtEx(m_ownDC, &extents);
-    m_mappingMode.setWindowExtents(extents.width, extents.height);
     own.GDIGetViewportOrgEx(m_ownDC, &origin);
     m_mappingMode.setViewportOrigin(origin.x, origin.y);
-    own.GDIGetViewportExtEx(m_ownDC, &extents);
-    m_mappingMode.setViewportExtents(extents.width, extents.height);
+    readExtents();
 }
 
 void Win32VLayer::setMappingMode(MappingMode const& mode)
@@ -113,6 +109,20 @@ void Win32VLayer::setMappingMode(MappingMode const& mode)
         if (dc)
             sendMappingMode(dc);
     }
+    if (m_ownDC)
+        readExtents();
+}
+
+/// In most modes the device has extents of its own.
+void Win32VLayer::readExtents()
+{
+    DCVtable const& own = functionsOf(m_ownDC);
+    GDISIZEtag window = m_mappingMode.window().extents;
+    GDISIZEtag viewport = m_mappingMode.viewport().extents;
+    own.GDIGetWindowExtEx(m_ownDC, &window);
+    own.GDIGetViewportExtEx(m_ownDC, &viewport);
+    m_mappingMode.setWindowExtents(window.width, window.height);
+    m_mappingMode.setViewportExtents(viewport.width, viewport.height);
 }
 
 void Win32VLayer::sendMappingMode(HVDC__* dc) const

@@ -102,16 +102,18 @@ private:
         void* replacedBitmap = nullptr;
     };
     struct ObjectGuard;
+    struct FarCorner;
     class Blend;
 
     GdiBrush* nativeBrushOf(Brush const& brush) const;
     void sendMappingMode(HVDC__* dc) const;
+    void readExtents();
 
     template<typename AreaOf, typename Fill, typename Draw>
     void drawShape(Pen const* pen, Brush const* brush, AreaOf areaOf, Fill fill, Draw drawOutline);
     template<typename AreaOf, typename Draw>
     void drawLine(Pen const* pen, AreaOf areaOf, Draw draw);
-    GDIPOINTtag lastPixel() const;
+    FarCorner farCorner() const;
 
     GDISIZEtag surfaceSize() const;
     bool askSurface(GDIBITMAPtag& record) const;
