@@ -310,6 +310,34 @@ TEST(Blend, ReachesAsFarAsCoordinatesGo)
     EXPECT_EQ(device::pixelsOf(layer.dc).at(50, 40), BLENDED);
 }
 
+TEST(Blend, TellsTheDeviceOfTransparenciesAndTakesThemBack)
+{
+    TestDevice const device;
+    TestLayer const layer(device);
+    auto const escapes = [&] { return TestLayer::callsOf({"GDIEscape"}, [&] { drawHalfBlue(layer); }); };
+    layer.makes.GDIEscape(layer.output, OUTPUTESCAPE_TRANSPARENCY, 7, layer.dc, nullptr);
+    EXPECT_EQ(escapes(), (Calls{"GDIEscape(277, 128, dc 1, null)", "GDIEscape(277, 7, dc 1, null)"}));
+    device::setTechnology(TECHNOLOGY_WITHOUT_BLENDING);
+    EXPECT_EQ(escapes(), Calls());
+    layer.makes.GDIEscape(layer.output, OUTPUTESCAPE_TRANSPARENCY, 0, layer.dc, nullptr);
+}
+
+// A device may not tell the size of its surface. What the layer covers is in logical units, which are smaller than pixels here.
+TEST(Blend, MakesCopiesOfTheSizeInPixels)
+{
+    TestDevice const device;
+    TestLayer const layer(device);
+    MappingMode mode(GDIMAPMODE_TWIPS);
+    mode.setViewportOrigin(0, 80);
+    layer->setMappingMode(mode);
+    layer->setBoundingRect({0, 0, 1500, 1200});
+    layer.draws.GDICreateCompatibleBitmap = [](HVDC__*, int, int) -> HVBITMAP__* { return nullptr; };
+    Brush const blue(0xFF0000u, 128);
+    EXPECT_EQ(TestLayer::callsOf({"GDICreateDIBSection"}, [&] { layer->rect(150, 150, 300, 300, nullptr, &blue); })[0],
+        "GDICreateDIBSection(dc 2, 100x80x24, 0x0, null, 100x80x24, 0x0)");
+    EXPECT_EQ(device::pixelsOf(layer.dc).at(15, 65), BLENDED);
+}
+
 // The copies are kept, so changes since the last time must reach them.
 TEST(Blend, KeepsUpWithTheSurface)
 {

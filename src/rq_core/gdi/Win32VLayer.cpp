@@ -288,11 +288,10 @@ GdiBrush* Win32VLayer::nativeBrushOf(Brush const& brush) const
 
 void Win32VLayer::setVectorDrawMode(UQVectorDrawModetag mode)
 {
-    if (mode == m_drawMode)
-        return;
-    m_drawMode = mode;
-    if (mode >= 1 && mode <= 16)
-        functionsOf(m_currentDC).GDISetROP2(m_currentDC, mode);
+    DCVtable const& functions = functionsOf(m_currentDC);
+    // Others may have changed it on the same device context.
+    if (mode >= UQVECTORDRAWMODE_BLACK && mode <= UQVECTORDRAWMODE_WHITE && mode != functions.GDIGetROP2(m_currentDC))
+        functions.GDISetROP2(m_currentDC, mode);
 }
 
 }

@@ -4,6 +4,8 @@
 #include "rq_core/gdi/MappingMode.h"
 #include "rq_core/util/Handles.h"
 
+#include <optional>
+
 struct DCVtable;
 enum UQVectorDrawModetag : int;
 
@@ -129,14 +131,13 @@ private:
     GDIRECTtag m_boundingRect{};
     bool m_isAlphaMode = false;
     bool m_isAlphaBlend = true;
-    UQVectorDrawModetag m_drawMode{}; ///< as the device context has it
     HVDC__* m_ownDC;
     Copy m_drawn;
     Copy m_background;
     Win32VBitmap* m_bitmap = nullptr;
     HVDC__* m_memoryDC = nullptr;
-    unsigned char m_transparency = 0; ///< of the pen or brush selected last
-    unsigned char m_savedTransparency = 0;
+    unsigned char m_transparency = 0;                 ///< of the pen or brush selected last
+    std::optional<unsigned char> m_savedTransparency; ///< the device context's own, while it has ours
     HVDC__* m_currentDC;
     HVPEN__* m_nullPen = nullptr;
     HVBRUSH__* m_nullBrush = nullptr;

@@ -15,11 +15,6 @@ namespace qel {
 
 namespace {
 
-constexpr int SET_TRANSPARENCY = 277;
-constexpr int TECHNOLOGY = 2; // a device capability
-constexpr int TECHNOLOGY_WITHOUT_BLENDING = 74;
-constexpr unsigned int DIRECT_PIXELS = 1; // the id of an output solution
-
 /// A header as devices take it, with room for a colour table.
 struct BitmapInfo {
     GDIBITMAPINFOHEADERtag header{sizeof header};
@@ -90,10 +85,10 @@ HVBITMAP__* Win32VLayer::createDIBSection(HVDC__* dc, int width, int height)
 void Win32VLayer::startAlphaBlend(int left, int top, int right, int bottom)
 {
     DCVtable const& own = functionsOf(m_ownDC);
-    if (!m_isAlphaBlend || m_transparency == 0 || own.GDIGetDeviceCaps(m_ownDC, TECHNOLOGY) == TECHNOLOGY_WITHOUT_BLENDING)
+    if (!m_isAlphaBlend || m_transparency == 0 || own.GDIGetDeviceCaps(m_ownDC, DEVICECAPABILITY_TECHNOLOGY) == TECHNOLOGY_WITHOUT_BLENDING)
         return;
-    m_savedTransparency
-        = static_cast<unsigned char>(functionsOf(output()).GDIEscape(output(), SET_TRANSPARENCY, m_transparency, m_ownDC, nullptr));
+    m_savedTransparency = static_cast<unsigned char>(
+        functionsOf(output()).GDIEscape(output(), OUTPUTESCAPE_TRANSPARENCY, m_transparency, m_ownDC, nullptr));
     // Without copies everything is drawn directly, and so opaque.
     if (!prepareCopies())
         return;
@@ -112,10 +107,8 @@ void Win32VLayer::startAlphaBlend(int left, int top, int right, int bottom)
 
 void Win32VLayer::endAlphaBlend(int left, int top, int right, int bottom)
 {
-    if (!m_isAlphaBlend)
-        return;
-    if (m_transparency != 0)
-        functionsOf(output()).GDIEscape(output(), SET_TRANSPARENCY, m_savedTransparency, m_ownDC, nullptr);
+    if (std::optional<unsigned char> const previous = std::exchange(m_savedTransparency, {}))
+        functionsOf(output()).GDIEscape(output(), OUTPUTESCAPE_TRANSPARENCY, *previous, m_ownDC, nullptr);
     if (m_currentDC == m_ownDC)
         return;
     m_currentDC = m_ownDC;
@@ -123,7 +116,7 @@ void Win32VLayer::endAlphaBlend(int left, int top, int right, int bottom)
     GDIRECTtag const area = blendArea(left, top, right, bottom);
     GDIRECTtag pixels;
     m_mappingMode.LPtoDP(area, &pixels);
-    if (Win32VGetOutputSolutionID(output()) == DIRECT_PIXELS) {
+    if (Win32VGetOutputSolutionID(output()) == OUTPUTID_DIRECT_PIXELS) {
         if (mixBitmaps(ordered(pixels)))
             copyArea(m_ownDC, m_background.dc, area);
     } else if (mixCopiesOfBitmaps(ordered(pixels))) {
