@@ -82,14 +82,13 @@ Value const* Win32VFactory::stockValue(GDISTOCKOBJECT id, Arguments... arguments
     auto object = std::make_unique<Native>(output(), id, arguments...);
     if (!object->handle())
         return nullptr;
+    Native& kept = *object;
+    addOwned(m_stockObjects, std::move(object));
+    kept.lock();
     auto value = std::make_unique<Value>();
-    m_stock.insureCapacity(m_stock.size() + 1);
-    m_stockObjects.insureCapacity(m_stockObjects.size() + 1);
-    value->setSysData(*object);
-    object->lock();
-    m_stockObjects.add(object.release());
-    m_stock.add(value.get());
-    return value.release();
+    value->setSysData(kept);
+    addOwned(m_stock, std::move(value));
+    return static_cast<Value const*>(m_stock.last());
 }
 
 Brush const* Win32VFactory::getStockBrush(GDISTOCKOBJECT id, UQPolyFillModetag fillMode, bool alphaMode)
