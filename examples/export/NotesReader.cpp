@@ -22,8 +22,7 @@ void NotesReader::declare(ComponentInfoImpl& info)
 
 unsigned int NotesReader::create()
 {
-    UQActiveComponent* const active = this;
-    return publishInterface(UQCOMPONENTPORT_PIPELINE, UQPROTOCOL_IFACE, FI_UQACTIVECOMPONENT, active);
+    return publishInterface<UQActiveComponent>(UQCOMPONENTPORT_PIPELINE, UQPROTOCOL_IFACE, FI_UQACTIVECOMPONENT, this);
 }
 
 unsigned int NotesReader::attach()

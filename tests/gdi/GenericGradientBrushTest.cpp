@@ -28,7 +28,7 @@ struct Mapping {
     /// The surface begins at (0, 0), in whichever corner that is.
     MappingMode mode(int width, int height) const
     {
-        MappingMode mode(GDIMAPMODE{8});
+        MappingMode mode(GDIMAPMODE_ANISOTROPIC);
         mode.setWindowExtents(units, units);
         mode.setViewportExtents(pixels, pixelsDown);
         mode.setViewportOrigin(pixels < 0 ? width - 1 : 0, pixelsDown < 0 ? height - 1 : 0);
@@ -168,7 +168,7 @@ TEST(GenericGradientBrush, ReachesFromTheFarthestCornerToTheCentre)
 
     // A poster in hundredths of a millimetre: products of its size are beyond 32 bits.
     constexpr int SIZE = 100'000'000;
-    MappingMode mode(GDIMAPMODE{8});
+    MappingMode mode(GDIMAPMODE_ANISOTROPIC);
     mode.setWindowExtents(SIZE, SIZE);
     mode.setViewportExtents(101, 101);
     layer->setMappingMode(mode);

@@ -2,6 +2,7 @@
 
 #include "rq_core/geometry/TransformStack.h"
 #include "rq_core/style/Palette.h"
+#include "rq_core/style/Pen.h"
 #include "svg/WrittenCSS.h"
 #include "util/Texts.h"
 #include "util/Throws.h"
@@ -332,6 +333,27 @@ TEST(Brush, WritesItself)
     blend.setForegroundAlpha(255);
     blend.setPlaytagBrush(nullptr, object, tile, 7, 9);
     EXPECT_STREQ(blend.toString().value(), "UQBrushStyle, alpha=9");
+}
+
+// Browsers pass over "none" for a colour, and what an earlier rule says would show.
+TEST(Brush, FillsNothingInTheWordsOfTheProperty)
+{
+    struct {
+        UQCSSPropertytag property;
+        char const* css;
+    } const cases[] = {
+        {UQCSSPROPERTY_BACKGROUND, "background:none;"},
+        {UQCSSPROPERTY_BACKGROUND_COLOR, "background-color:transparent;"},
+        {UQCSSPROPERTY_BORDER_LEFT_COLOR, "border-left-color:transparent;"},
+        {UQCSSPROPERTY_COLOR, "color:transparent;"},
+        {UQCSSPROPERTY_STOP_COLOR, "stop-color:transparent;"},
+    };
+    qel::Pen pen(RED);
+    pen.setNull();
+    for (auto const& c : cases) {
+        EXPECT_EQ(writtenCSS(c.property, Brush()), c.css);
+        EXPECT_EQ(writtenCSS(c.property, pen), c.css);
+    }
 }
 
 TEST(Brush, EveryChangeDropsTheNativeObject)

@@ -15,7 +15,7 @@ PageFont::PageFont(FontLibrary* library, unsigned int weight)
     GDIFONTINFOtag request{};
     setFaceName(request.faceName, "Georgia");
     setFaceName(request.defaultFaceName, "Liberation Serif");
-    request.charset = UNICODE_CHARSET;
+    request.charset = CHARSET_UNICODE;
     request.weight = weight;
     if (FontStrike const* const strike = library->fontMap()->provideFontStrike(&request))
         m_font = strike->face()->getWhiteInterface();

@@ -54,6 +54,24 @@ GDIPOINTtag GlyphUtils::getCorner(Glyph& glyph, int x, int y, UQAlignPointtag an
         offsetY(y, glyph.height(), 0, anchor, UQALIGNPOINT_TOP_LEFT, glyph.yDir())};
 }
 
+GDIPOINTtag GlyphUtils::moved(GDIPOINTtag const& point, int x, int y)
+{
+    return {truncateTo<int>(1LL * point.x + x), truncateTo<int>(1LL * point.y + y)};
+}
+
+bool GlyphUtils::heightFollowsWidth(Glyph& glyph)
+{
+    if (glyph.autoWidth() || glyph.autoHeight())
+        return !glyph.autoWidth();
+    auto* const compound = dynamic_cast<CompoundGlyph*>(&glyph);
+    int const count = compound ? compound->childCount() : 0;
+    for (int i = 0; i < count; ++i) {
+        if (heightFollowsWidth(*compound->childAt(i)))
+            return true;
+    }
+    return false;
+}
+
 void GlyphUtils::getGlyphRect(int x, int y, int width, int height, UQAlignPointtag anchor, GDIRECTtag& rect, int xDir, int yDir)
 {
     rect.left = offsetX(x, width, anchor, UQALIGNPOINT_TOP_LEFT, xDir);
@@ -69,9 +87,11 @@ void GlyphUtils::getGlyphRect(Glyph& glyph, int x, int y, UQAlignPointtag anchor
 
 void GlyphUtils::getClientRect(CompoundGlyph& glyph, int x, int y, UQAlignPointtag anchor, GDIRECTtag& rect, int xDir, int yDir)
 {
-    int const left = offsetX(x, glyph.width(), anchor, UQALIGNPOINT_TOP_LEFT, xDir);
-    int const top = offsetY(y, glyph.height(), 0, anchor, UQALIGNPOINT_TOP_LEFT, yDir);
-    rect = {left + glyph.clientLeft(), top + glyph.clientTop(), left + glyph.clientRight(), top + glyph.clientBottom()};
+    GDIPOINTtag const corner = {
+        offsetX(x, glyph.width(), anchor, UQALIGNPOINT_TOP_LEFT, xDir), offsetY(y, glyph.height(), 0, anchor, UQALIGNPOINT_TOP_LEFT, yDir)};
+    auto const [left, top] = moved(corner, glyph.clientLeft(), glyph.clientTop());
+    auto const [right, bottom] = moved(corner, glyph.clientRight(), glyph.clientBottom());
+    rect = {left, top, right, bottom};
 }
 
 void GlyphUtils::adjustAnchorPoint(Glyph& glyph, UQAlignPointtag anchor, int& left, int& top, int& right, int& bottom)

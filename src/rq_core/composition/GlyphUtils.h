@@ -20,6 +20,11 @@ public:
     /// The top left corner of a glyph whose point `anchor` lies at (x, y).
     static GDIPOINTtag getCorner(Glyph& glyph, int x, int y, UQAlignPointtag anchor);
 
+    /// Moves a point by (x, y), at most to where coordinates end.
+    static GDIPOINTtag moved(GDIPOINTtag const& point, int x, int y);
+    /// Whether the height of the glyph, or of anything in it, follows from the width, as that of text does. It can't be made lower at will.
+    static bool heightFollowsWidth(Glyph& glyph);
+
     // Rectangles of boxes whose point `anchor` lies at (x, y). With a direction of -1 their edges are in reverse.
 
     static void getGlyphRect(int x, int y, int width, int height, UQAlignPointtag anchor, GDIRECTtag& rect, int xDir, int yDir);

@@ -9,11 +9,13 @@ namespace qel {
 void StaticGlyph::render(int x, int y, UQAlignPointtag anchor)
 {
     GDIRECTtag rect;
+    GDIRECTtag client;
     GlyphUtils::getGlyphRect(*this, x, y, anchor, rect, xDir(), yDir());
+    GlyphUtils::getClientRect(*this, x, y, anchor, client, xDir(), yDir());
     if (m_border)
         renderBorder(rect, *m_border);
     renderBackground(rect);
-    renderChildren(rect.left + clientLeft(), rect.top + clientTop());
+    renderChildren(client.left, client.top);
     renderForeground(rect);
 }
 
@@ -77,8 +79,9 @@ BoxStyle* StaticGlyph::editBorder()
 
 void StaticGlyph::resumeLayout()
 {
-    if (m_layoutSuspensions > 0 && --m_layoutSuspensions == 0)
+    if (m_layoutSuspensions == 1)
         layout();
+    m_layoutSuspensions = std::max(m_layoutSuspensions - 1, 0);
 }
 
 }

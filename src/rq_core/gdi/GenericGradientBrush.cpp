@@ -9,6 +9,7 @@
 #include "rq_core/util/Math.h"
 #include "rq_core/vector/VArc.h"
 
+#include <cassert>
 #include <cstdlib>
 
 namespace qel {
@@ -202,6 +203,7 @@ void GenericGradientBrush::drawBands(GdiLayer& layer, HVDC__* dc, GRADIENTSTOPta
 /// Each stretch counts as much as it is long.
 unsigned int GenericGradientBrush::averageColor() const
 {
+    assert(m_stops.get(0)->percent == 0 && m_stops.last()->percent == END);
     return makeColor([&](int shift) {
         unsigned int sum = 0;
         for (int i = 1; i < m_stops.size(); ++i) {

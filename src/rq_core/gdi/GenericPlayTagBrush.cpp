@@ -35,7 +35,7 @@ private:
     HVDC__* m_previous;
 };
 
-/// Puts everything that is set or selected back at the end of the scope.
+/// Puts everything that is set or selected back at the end of the scope. It is 0 when the device can't save it.
 class SavedDC {
 public:
     explicit SavedDC(HVDC__* dc)
@@ -45,7 +45,13 @@ public:
     }
     SavedDC(SavedDC const&) = delete;
     SavedDC& operator=(SavedDC const&) = delete;
-    ~SavedDC() { functionsOf(m_dc).GDIRestoreDC(m_dc, m_state); }
+    ~SavedDC()
+    {
+        if (m_state)
+            functionsOf(m_dc).GDIRestoreDC(m_dc, m_state);
+    }
+
+    operator int() const { return m_state; }
 
 private:
     HVDC__* m_dc;
@@ -100,8 +106,8 @@ void GenericPlayTagBrush::fillClippedRectangle(GdiLayer& layer, int left, int to
         return;
     LayerDC const dc(layer);
     EngineDC const engine(*m_generator->context, dc);
-    SavedDC const state(dc);
-    tileEmbeddedObject(dc, {left, top, right, bottom});
+    if (SavedDC const state(dc); state)
+        tileEmbeddedObject(dc, {left, top, right, bottom});
 }
 
 unsigned int GenericPlayTagBrush::tileEmbeddedObject(HVDC__* dc, GDIRECTtag const& rect)

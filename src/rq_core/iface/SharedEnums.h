@@ -250,9 +250,24 @@ enum UQPolyFillModetag : int {
     UQPOLYFILLMODE_EVEN_ODD = 1,
 };
 
-/// How new pixels join those that are there: the raster operations 1 to 16.
+/// How new pixels join those that are there, bit by bit.
 enum UQVectorDrawModetag : int {
-    UQVECTORDRAWMODE_COPY = 13,
+    UQVECTORDRAWMODE_BLACK = 1,       ///< 0
+    UQVECTORDRAWMODE_NOT_OR = 2,      ///< ~(new | old)
+    UQVECTORDRAWMODE_NOT_NEW_AND = 3, ///< ~new & old
+    UQVECTORDRAWMODE_NOT_COPY = 4,    ///< ~new
+    UQVECTORDRAWMODE_AND_NOT_OLD = 5, ///< new & ~old
+    UQVECTORDRAWMODE_INVERT = 6,      ///< ~old; drawn once more it is gone, as with XOR
+    UQVECTORDRAWMODE_XOR = 7,         ///< new ^ old
+    UQVECTORDRAWMODE_NOT_AND = 8,     ///< ~(new & old)
+    UQVECTORDRAWMODE_AND = 9,         ///< new & old
+    UQVECTORDRAWMODE_NOT_XOR = 10,    ///< ~(new ^ old)
+    UQVECTORDRAWMODE_NOTHING = 11,    ///< old
+    UQVECTORDRAWMODE_NOT_NEW_OR = 12, ///< ~new | old
+    UQVECTORDRAWMODE_COPY = 13,       ///< new
+    UQVECTORDRAWMODE_OR_NOT_OLD = 14, ///< new | ~old
+    UQVECTORDRAWMODE_OR = 15,         ///< new | old
+    UQVECTORDRAWMODE_WHITE = 16,      ///< 1
 };
 
 /// Objects that every output solution has ready; they are never deleted.
@@ -267,8 +282,16 @@ enum GDISTOCKOBJECT : int {
     GDISTOCKOBJECT_DEFAULT_GUI_FONT = 17,
 };
 
+/// What logical units are. Only the last two leave it to whoever draws; in all others the device has extents of its own.
 enum GDIMAPMODE : int {
-    GDIMAPMODE_TEXT = 1, ///< one logical unit is one pixel
+    GDIMAPMODE_TEXT = 1,        ///< pixels, with y downwards; in the next five y runs upwards
+    GDIMAPMODE_LOMETRIC = 2,    ///< 0.1 mm
+    GDIMAPMODE_HIMETRIC = 3,    ///< 0.01 mm
+    GDIMAPMODE_LOENGLISH = 4,   ///< 0.01 inch
+    GDIMAPMODE_HIENGLISH = 5,   ///< 0.001 inch
+    GDIMAPMODE_TWIPS = 6,       ///< 1/1440 inch
+    GDIMAPMODE_ISOTROPIC = 7,   ///< the extents given, with one of the viewport's made smaller, so that circles stay round
+    GDIMAPMODE_ANISOTROPIC = 8, ///< the extents given
 };
 
 enum GDIPOLYFILLMODE : int {

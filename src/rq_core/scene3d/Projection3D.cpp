@@ -21,7 +21,7 @@ namespace {
 /// An angle in tenths of a degree. Its type is wider than that of an int, so that any of them can be negated.
 float fromTenths(long long angle)
 {
-    return static_cast<float>(angle) * Math::PI / 1800;
+    return static_cast<float>(angle % 3600) * Math::PI / 1800; // many turns would leave little precision
 }
 
 /// Three channels of light, which add up past 255.

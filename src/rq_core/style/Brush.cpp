@@ -11,6 +11,7 @@
 #include <algorithm>
 #include <cmath>
 #include <cstring>
+#include <string_view>
 
 namespace qel {
 
@@ -34,6 +35,13 @@ unsigned int distance(double a, double b)
 void appendColor(String& text, unsigned int color, unsigned char alpha)
 {
     text.append(RGBColor(color, alpha).toString());
+}
+
+/// What a property says when nothing is painted. Those for a colour, whose names all end with that word, don't know "none".
+UQCSSValuetag nothingFor(UQCSSPropertytag property)
+{
+    char const* const name = CSSStrings::propertyToString(property, 0);
+    return name && std::string_view(name).ends_with("color") ? UQCSSVALUE_TRANSPARENT : UQCSSVALUE_NONE;
 }
 
 }
@@ -210,7 +218,7 @@ String const& Brush::toString() const
 void Brush::toCSS(UQCSSPropertytag property, bool important, char const* comment, UQCSS::Properties& out) const
 {
     if (m_style == UQBRUSHSTYLE_NONE) {
-        out.add(property, UQCSSVALUE_NONE, important, comment);
+        out.add(property, nothingFor(property), important, comment);
         return;
     }
     auto const* const hatch = std::get_if<UQBrushHatchtag>(&m_data);
