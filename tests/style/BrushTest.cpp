@@ -20,7 +20,6 @@ namespace {
 constexpr unsigned int RED = 0x0000FF;
 constexpr unsigned int BLUE = 0xFF0000;
 constexpr unsigned int WHITE = 0xFFFFFF;
-constexpr UQBrushHatchtag CROSS{5};
 
 /// 8 x 8 pixels, of which the upper left one is set.
 struct SmallPattern {
@@ -37,7 +36,7 @@ SOTILEINFOtag const tile = {0, 10, 20, 0, 0};
 /// One brush of each style.
 std::vector<std::pair<char const*, std::function<void(Brush&)>>> const styles = {
     {"solid", [](Brush& brush) { brush.setSolidBrush(RED, 128); }},
-    {"hatched", [](Brush& brush) { brush.setHatchedBrush(RED, BLUE, CROSS, 5); }},
+    {"hatched", [](Brush& brush) { brush.setHatchedBrush(RED, BLUE, UQBRUSHHATCH_CROSS, 5); }},
     {"pattern", [](Brush& brush) { brush.setPatternBrush(RED, SmallPattern().head, sizeof(SmallPattern)); }},
     {"gradient", [](Brush& brush) { brush.setGradientBrush(GRADIENT, STOPS, 4); }},
     {"tile",
@@ -279,7 +278,7 @@ TEST(Brush, LightsAndShadesColours)
     brush.setBrushLighting(0, 0x010101);
     EXPECT_EQ(brush.gradientStopColor(3), 0x010101u);
     EXPECT_EQ(brush.backgroundColor(), WHITE);
-    brush.setHatchedBrush(RED, BLUE, CROSS);
+    brush.setHatchedBrush(RED, BLUE, UQBRUSHHATCH_CROSS);
     brush.setBrushLighting(0, 0x010101);
     EXPECT_EQ(brush.backgroundColor(), 0x010101u);
 }

@@ -42,8 +42,7 @@ void drawArrow(UQVect& out, GDIPOINTtag const& from, GDIPOINTtag const& to, Brus
 {
     Pen pen;
     pen.setPen(color, 2, 2, UQPENSTYLE_SOLID, UQPENENDCAP_FLAT, UQPENJOIN_MITER);
-    constexpr unsigned int FILLED_ARROW = 1, A_FIFTH = 0x10005, WHOLE = 0x10001, SHORTENS_LINE = 0x40;
-    pen.setLineEnd({.kind = FILLED_ARROW, .size = A_FIFTH, .aspect = WHOLE, .flags = SHORTENS_LINE});
+    pen.setLineEnd({.kind = SOLINEEND_FILLED_ARROW, .size = ratioWord(1, 5), .aspect = ratioWord(1, 1), .flags = SOLINEEND_SHORTENS_LINE});
 
     Poly<GDIPOINTtag, int> line, head;
     line.addPoint(from.x, from.y, false);

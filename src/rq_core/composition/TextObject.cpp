@@ -14,11 +14,6 @@ namespace qel {
 
 namespace {
 
-// What the text service is told about a frame.
-constexpr unsigned int FRAME_NO_WRAP = 0x2;
-constexpr unsigned int FRAME_FIXED_HEIGHT = 0x4;
-constexpr unsigned int FRAME_WRAP_ON_WORD = 0x800;
-
 constexpr std::ptrdiff_t MEASURED_WORDS = 8;
 /// How wide a word usually is at most, in line heights.
 constexpr int USUAL_WORD = 4;
@@ -357,11 +352,13 @@ void TextObject::createText(int width, int height, VRect& box)
     releaseFrame();
     if (isFrame()) {
         bool const wraps = m_wrap && width >= 1;
-        unsigned int const options = m_frameOptions
-            | (!wraps              ? FRAME_NO_WRAP
-                    : m_wrapOnWord ? FRAME_WRAP_ON_WORD
-                                   : 0)
-            | (m_fixedHeight ? FRAME_FIXED_HEIGHT : 0);
+        unsigned int options = m_frameOptions;
+        if (!wraps)
+            options |= UQText::FRAME_NO_WRAP;
+        else if (m_wrapOnWord)
+            options |= UQText::FRAME_WRAP_ON_WORD;
+        if (m_fixedHeight)
+            options |= UQText::FRAME_FIXED_HEIGHT;
         m_textHandle = m_textEngine.createTextFrame(m_changeItemId, options, m_xScale.value(), m_yScale.value(), m_frameParam1,
             m_frameParam2, m_frameParam3, box, box, m_charStyle);
         m_bitmapBits = m_textEngine.getBitmapBitsPtr();

@@ -217,7 +217,7 @@ unsigned int GenericGradientBrush::averageColor() const
 
 GenericLinearGradientBrush::GenericLinearGradientBrush(HVOUTPUT__* output, Brush const& brush, bool alphaMode)
     : GenericGradientBrush(output, brush, alphaMode)
-    , m_focus(static_cast<int>(brush.gradient().first))
+    , m_focus(static_cast<int>(brush.gradient().focusOrCenterX))
     , m_angle(static_cast<int>(brush.gradient().angle) % 360 * 10)
 {
 }
@@ -283,8 +283,8 @@ void GenericLinearGradientBrush::drawBand(GdiLayer&, HVDC__* dc, int start, int 
 
 GenericCenteredGradientBrush::GenericCenteredGradientBrush(HVOUTPUT__* output, Brush const& brush, bool alphaMode)
     : GenericGradientBrush(output, brush, alphaMode)
-    , m_centerX(static_cast<int>(brush.gradient().first))
-    , m_centerY(static_cast<int>(brush.gradient().second))
+    , m_centerX(static_cast<int>(brush.gradient().focusOrCenterX))
+    , m_centerY(static_cast<int>(brush.gradient().centerY))
 {
 }
 

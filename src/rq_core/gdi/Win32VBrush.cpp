@@ -195,8 +195,7 @@ Win32VHatchBrush::Win32VHatchBrush(
 void Win32VHatchBrush::selectBrush(GdiLayer& layer)
 {
     if (!handle()) {
-        // Two ranges of kinds stand for the same hatches.
-        unsigned int const kind = m_kind > 6 ? m_kind - 6 : m_kind;
+        unsigned int const kind = m_kind >= UQBRUSHHATCH_HORIZONTAL2 ? m_kind - UQBRUSHHATCH_HORIZONTAL2 + UQBRUSHHATCH_HORIZONTAL : m_kind;
         unsigned int const color = *foreground();
         GDILOGBRUSHtag const record{UQBRUSHSTYLE_HATCHED, static_cast<unsigned char>(color), static_cast<unsigned char>(color >> 8),
             static_cast<unsigned char>(color >> 16), 0, kind >= 1 && kind <= 5 ? kind - 1 : 5};

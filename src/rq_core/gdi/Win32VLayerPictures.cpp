@@ -39,7 +39,6 @@ int countRows(int width, int height, int bitsPerPixel, unsigned int size)
 void Win32VLayer::drawBitmap(int x1, int y1, int x2, int y2, tagSOBITMAPHEADER const& header, unsigned char const* bits,
     unsigned int bitsSize, unsigned int const* palette, unsigned int paletteCount)
 {
-    constexpr unsigned int BOTTOM_UP = 1, HAS_TRANSPARENT_COLOR = 16;
     auto const depth = static_cast<unsigned short>(header.bitsPerPixel);
     auto const planes = static_cast<unsigned short>(header.planes);
     if (header.width <= 0 || header.height <= 0 || planes != 1 || !isDepth(depth))
@@ -50,7 +49,7 @@ void Win32VLayer::drawBitmap(int x1, int y1, int x2, int y2, tagSOBITMAPHEADER c
 
     // Pixels of up to 8 bits may name any colour of the table.
     unsigned int const colorCount = depth <= 8 ? 1u << depth : std::min<unsigned int>(paletteCount, MOST_COLORS);
-    bool const isBottomUp = header.flags & BOTTOM_UP;
+    bool const isBottomUp = header.flags & SOBITMAP_BOTTOM_UP;
     PictureInfo info{
         {sizeof info.header, header.width, isBottomUp ? rows : -rows, 1, depth, 0, bitsSize, 0, 0, colorCount, colorCount}, {}};
     for (unsigned int i = 0; i < std::min(colorCount, paletteCount); ++i)
@@ -65,7 +64,7 @@ void Win32VLayer::drawBitmap(int x1, int y1, int x2, int y2, tagSOBITMAPHEADER c
             .GDIStretchDIBits(m_currentDC, std::min(x1, x2), truncateTo<int>(y), truncateTo<int>(std::abs(1ll * x2 - x1) + 1),
                 truncateTo<int>(height), 0, 0, header.width, rows, bits, &picture.header, 0, operation);
     };
-    if (depth > 8 || !(header.colorFlags & HAS_TRANSPARENT_COLOR)) {
+    if (depth > 8 || !(header.colorFlags & SOBITMAP_HAS_TRANSPARENT_COLOR)) {
         draw(info, RASTEROPERATION_COPY);
         return;
     }

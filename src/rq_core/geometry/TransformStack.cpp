@@ -15,9 +15,6 @@ namespace qel {
 
 namespace {
 
-/// The flag of a first record that keeps size and direction of what is drawn.
-constexpr unsigned int KEEP_POSITION = 0x40000000;
-
 void store(float x, float y, GDIPOINTtag& out)
 {
     out = {truncateTo<int>(x), truncateTo<int>(y)};
@@ -228,7 +225,7 @@ void TransformStack::pushTransforms(SOTRANSFORMtag const* records, int count, ch
     pushGroup([&] {
         for (int i = count - 1; i >= 0; --i)
             add([&](Matrix& matrix) { matrix = records[i]; });
-        if (count > 0 && (records[0].flags & KEEP_POSITION))
+        if (count > 0 && (records[0].flags & SOTRANSFORM_KEEP_POSITION))
             keepPosition();
     });
 }

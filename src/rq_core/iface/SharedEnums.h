@@ -154,10 +154,22 @@ enum UQBrushStyletag : int {
     UQBRUSHSTYLE_TILE = 8,
 };
 
-/// The lines of a hatch. These two have none.
+/// The lines of a hatch. Documents have two sets of the same six; those of the second end in 2.
 enum UQBrushHatchtag : int {
-    UQBRUSHHATCH_BACKGROUND = 0, ///< the background colour alone
-    UQBRUSHHATCH_BLEND = 13,     ///< both colours, as their transparencies mix them
+    UQBRUSHHATCH_BACKGROUND = 0, ///< no lines: the background colour alone
+    UQBRUSHHATCH_HORIZONTAL = 1,
+    UQBRUSHHATCH_VERTICAL = 2,
+    UQBRUSHHATCH_FALLING = 3, ///< from the upper left to the lower right
+    UQBRUSHHATCH_RISING = 4,
+    UQBRUSHHATCH_CROSS = 5,
+    UQBRUSHHATCH_DIAGONAL_CROSS = 6,
+    UQBRUSHHATCH_HORIZONTAL2 = 7,
+    UQBRUSHHATCH_VERTICAL2 = 8,
+    UQBRUSHHATCH_FALLING2 = 9,
+    UQBRUSHHATCH_RISING2 = 10,
+    UQBRUSHHATCH_CROSS2 = 11,
+    UQBRUSHHATCH_DIAGONAL_CROSS2 = 12,
+    UQBRUSHHATCH_BLEND = 13, ///< no lines: both colours, as their transparencies mix them
 };
 
 enum UQPenStyletag : int {
@@ -187,15 +199,23 @@ enum UQShapeRenderingtag : int {
     UQSHAPERENDERING_NOT_SET = 0,
 };
 
-/// Bits of a border record, used one at a time.
+/// Bits of a border record, used one at a time. Thick and thin lines are named from left to right and from top to bottom.
 enum UQBorderStyletag : int {
     UQBORDERSTYLE_SOLID = 0,
-    UQBORDERSTYLE_NONE = 1,
-    UQBORDERSTYLE_DOUBLE = 2,
-    UQBORDERSTYLE_HAIRLINE = 4,
-    UQBORDERSTYLE_RIDGE = 16,
-    UQBORDERSTYLE_DOTTED = 32,
-    UQBORDERSTYLE_DASHED = 128,
+    UQBORDERSTYLE_NONE = 0x1,
+    UQBORDERSTYLE_DOUBLE = 0x2,
+    UQBORDERSTYLE_HAIRLINE = 0x4,
+    UQBORDERSTYLE_SINGLE = 0x8, ///< solid as well, as documents say it
+    UQBORDERSTYLE_RIDGE = 0x10,
+    UQBORDERSTYLE_DOTTED = 0x20,
+    UQBORDERSTYLE_DASHED = 0x80,
+    UQBORDERSTYLE_DASH_DOT = 0x100,
+    UQBORDERSTYLE_DASH_DOT_DOT = 0x200,
+    UQBORDERSTYLE_THICK_THIN = 0x400,
+    UQBORDERSTYLE_THIN_THICK = 0x800,
+    UQBORDERSTYLE_THIN_THICK_THIN = 0x1000,
+    UQBORDERSTYLE_THICK_THIN_THICK = 0x2000,
+    UQBORDERSTYLE_DOUBLE_THICK = 0x4000,
 };
 
 enum UQFontStyletag : int {

@@ -18,8 +18,6 @@ namespace {
 
 constexpr unsigned int WHITE = 0xFFFFFF;
 constexpr unsigned char TRANSPARENT = 255;
-/// In the kind of a gradient: its first stop has the background colour and its last the foreground colour.
-constexpr unsigned int REVERSED = 0x80000000;
 
 template<typename Record>
 unsigned int hashOf(Record const& record)
@@ -105,7 +103,7 @@ bool Brush::Gradient::operator==(Gradient const& other) const
 
 unsigned int Brush::Gradient::hash() const
 {
-    unsigned int hash = record.kind ^ record.first ^ record.second ^ record.angle ^ record.fifth;
+    unsigned int hash = record.kind ^ record.focusOrCenterX ^ record.centerY ^ record.angle ^ record.unknown16;
     for (GRADIENT_STOPtag const& stop : stops)
         hash ^= stop.position ^ stop.color ^ stop.transparency;
     return hash;
@@ -422,11 +420,13 @@ void Brush::setPlaytagBrush(
 
 void Brush::setLogBrush(GDILOGBRUSHtag const& record)
 {
-    constexpr int HATCHES[] = {1, 2, 4, 3, 5, 6};
+    // These records have the diagonals in the other order.
+    constexpr UQBrushHatchtag HATCHES[] = {UQBRUSHHATCH_HORIZONTAL, UQBRUSHHATCH_VERTICAL, UQBRUSHHATCH_RISING, UQBRUSHHATCH_FALLING,
+        UQBRUSHHATCH_CROSS, UQBRUSHHATCH_DIAGONAL_CROSS};
     if (record.style == UQBRUSHSTYLE_SOLID) {
         setSolidBrush(RGBColor(record.red, record.green, record.blue).getRGB());
     } else if (record.style == UQBRUSHSTYLE_HATCHED) {
-        auto const hatch = static_cast<UQBrushHatchtag>(record.hatch < std::size(HATCHES) ? HATCHES[record.hatch] : 0);
+        auto const hatch = record.hatch < std::size(HATCHES) ? HATCHES[record.hatch] : UQBRUSHHATCH_BACKGROUND;
         if (m_backgroundAlpha.value() == TRANSPARENT)
             setHatchedBrush(m_foreground, hatch, record.transparency);
         else
@@ -444,7 +444,7 @@ void Brush::setColor(unsigned int& own, unsigned int color, Palette const* palet
         return;
     own = color;
     if (auto* const gradient = std::get_if<Gradient>(&m_data); gradient && !gradient->stops.empty()) {
-        bool const isReversed = gradient->record.kind & REVERSED;
+        bool const isReversed = gradient->record.kind & SOGRADIENT_REVERSED;
         gradient->stops.front().color = isReversed ? m_background : m_foreground;
         gradient->stops.back().color = isReversed ? m_foreground : m_background;
     }

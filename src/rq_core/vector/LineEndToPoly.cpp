@@ -8,11 +8,6 @@ namespace qel {
 
 namespace {
 
-// Bits of LineEndStyle::flags().
-constexpr unsigned int NOT_TURNED = 0x1;
-constexpr unsigned int SHORTENS_LINE = 0x40;
-constexpr unsigned int MOVED_BY_HALF_THICKNESS = 0x100;
-
 constexpr int SEGMENTS_PER_TURN = 360;
 
 /// `share` of `whole` on the way from one point to another.
@@ -37,7 +32,7 @@ void LineEndToPoly::renderLineEnd(Poly<GDIPOINTtag, int>& line, Poly<GDIPOINTtag
 void LineEndToPoly::renderTip(Poly<GDIPOINTtag, int>& line, bool isStart, Poly<GDIPOINTtag, int>& arrow, Pen& pen, float scale)
 {
     int const count = line.pointCount();
-    if (m_style->kind() == 0 || count < 2)
+    if (m_style->kind() == SOLINEEND_NONE || count < 2)
         return;
     drawHead(arrow, pen, scale);
 
@@ -61,7 +56,7 @@ void LineEndToPoly::renderTip(Poly<GDIPOINTtag, int>& line, bool isStart, Poly<G
     if (isLongEnough && i > 0)
         pivot = pointBetween(point(i), point(i - 1), beyond, length);
     // A line that is shorter than its head stays as it is at the start, but becomes a single segment at the end.
-    if (m_style->flags() & SHORTENS_LINE && (isLongEnough || !isStart)) {
+    if (m_style->flags() & SOLINEEND_SHORTENS_LINE && (isLongEnough || !isStart)) {
         for (int k = 0; k < std::min(i, count - 1); ++k)
             point(k) = pivot;
     }
@@ -110,11 +105,11 @@ void LineEndToPoly::buildTransform(TransformStack& transforms, int x, int y, int
 {
     // The newest applies first.
     transforms.pushTranslationTransform(x, y);
-    if (!(m_style->flags() & NOT_TURNED) && angle != 0) {
+    if (!(m_style->flags() & SOLINEEND_NOT_TURNED) && angle != 0) {
         float const tenths = angle * 1800 / Math::PI;
         transforms.pushRotationTransform({0, 0}, truncateTo<int>(tenths + (tenths > 0 ? 0.5f : -0.5f)));
     }
-    if (m_style->flags() & MOVED_BY_HALF_THICKNESS)
+    if (m_style->flags() & SOLINEEND_MOVED_BY_HALF_THICKNESS)
         transforms.pushTranslationTransform(thickness / 2, 0);
 }
 
