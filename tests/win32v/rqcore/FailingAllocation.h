@@ -17,3 +17,9 @@ extern "C" void* malloc(std::size_t size) noexcept
     bool const failsNow = allocationsToFailure >= 0 && allocationsToFailure-- == 0;
     return failsNow ? nullptr : original(size);
 }
+
+/// The leak checker forgives the dynamic linker what it keeps, but knows it only as a direct caller.
+extern "C" char const* __lsan_default_suppressions()
+{
+    return "leak:/ld-linux";
+}
