@@ -40,7 +40,7 @@ TEST(CompoundString, StaysAsItWasWhenMemoryRunsOut)
 
 TEST(Length, KeepsNoHalfText)
 {
-    qel::Length const length(-12345678901234, UQLINEARUNITS_PT); // the unit needs more room than the number
+    qel::Length const length(-12345678901234.f, UQLINEARUNITS_PT); // the unit needs more room than the number
     EXPECT_TRUE(runsOutOfMemory(1, [&] { length.toString(); }));
     EXPECT_STREQ(length.toString().value(), "-12345679020032pt");
 }
