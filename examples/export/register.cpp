@@ -1,4 +1,4 @@
-// Tells all programs of this library which component libraries there are, as an installer would: register LIBRARY...
+// Tells all programs of this library about component libraries, as an installer would: register LIBRARY...
 
 #include "rq_core/component/ComponentRegistry.h"
 #include "rq_core/io/FileStreams.h"
@@ -16,13 +16,19 @@ int main(int argc, char** argv)
             if (registry.registerComponentLibrary(File(argv[i]), &error) == 0)
                 throw IllegalArgumentException(String(argv[i]).append(" has no components. ").append(error));
         }
-        // Whoever starts meanwhile still reads the old file.
+        // Those of other products stay.
         File const& directory = *File::getTechnologyDirectory();
-        File const file(directory, "compreg.new");
-        FileOutputStream output(file);
+        File const file(directory, "compreg.bin");
+        if (file.isFile()) {
+            FileInputStream input(file);
+            registry.read(input, directory);
+        }
+        // Whoever starts meanwhile still reads the old file.
+        File const newFile(directory, "compreg.new");
+        FileOutputStream output(newFile);
         registry.write(output, directory);
         output.close();
-        file.renameTo(File(directory, "compreg.bin"));
+        newFile.renameTo(file);
     } catch (Exception const& e) {
         System::err().println(e.message());
         return 1;

@@ -1,6 +1,7 @@
 #include "rq_core/component/ComponentLibrary.h"
 
 #include "component/TestContext.h"
+#include "rq_core/component/Pipeline.h"
 #include "rq_core/util/Utf16Literal.h"
 #include "standins/StandInHost.h"
 #include "util/InThreads.h"
@@ -96,6 +97,7 @@ TEST_F(ComponentLibraryTest, SaysWhyItCanNotBeLoaded)
     scratch.write("later.so", "no library");
     EXPECT_EQ(library.componentInfo(0), nullptr);
     EXPECT_NE(textOf(library.errorText()).find("Unable to load library '" + path + "'"), std::string::npos);
+    EXPECT_NE(textOf(library.errorText()).find("file too short"), std::string::npos); // in the words of the loader
 
     std::filesystem::copy_file(standIn("librecords_none.so").toString().value(), path, std::filesystem::copy_options::overwrite_existing);
     EXPECT_EQ(library.componentInfo(0), nullptr);
@@ -108,9 +110,32 @@ TEST_F(ComponentLibraryTest, SaysWhyItCanNotBeLoaded)
 
 TEST_F(ComponentLibraryTest, IsNoComponentLibraryWithoutTheEntryPoint)
 {
-    ComponentLibrary library(standIn("libvq_da.so"));
+    File const file = standIn("libvq_da.so");
+    ComponentLibrary library(file);
     EXPECT_EQ(library.componentInfo(0), nullptr);
-    EXPECT_EQ(textOf(library.errorText()), "");
+    EXPECT_EQ(textOf(library.errorText()), "The library '" + textOf(file.toString()) + "' has no function UQGetComponentInfo.");
+}
+
+TEST_F(ComponentLibraryTest, IsThereAsLongAsWhatItThrows)
+{
+    try {
+        ComponentLibrary(standIn("librecords_thrower.so")).componentInfo(0);
+        FAIL();
+    } catch (std::exception const& e) {
+        EXPECT_STREQ(e.what(), "There are no records");
+    }
+}
+
+TEST_F(ComponentLibraryTest, MayBeCompiledWithoutTypes)
+{
+#ifdef __SANITIZE_ADDRESS__
+    GTEST_SKIP() << "The sanitisers ask every object for its type";
+#endif
+    ComponentLibrary library(standIn("libuntyped.so"));
+    Pipeline pipeline;
+    pipeline.sourceStage().addComponent(*library.componentInfo(0));
+    EXPECT_EQ(pipeline.create(), 0u);
+    EXPECT_EQ(pipeline.executeFirst(), ERR_END_OF_OUTPUT);
 }
 
 TEST_F(ComponentLibraryTest, IsLoadedWhenAComponentIsMade)

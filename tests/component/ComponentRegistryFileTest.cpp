@@ -203,13 +203,33 @@ TEST_F(RegistryFileTest, MayComeFromOtherHands)
     EXPECT_EQ(dumpOf(registry).substr(0, 50), "Component Registry: 2 libraries, 3 components:\n\tte");
     EXPECT_STREQ(registry.getComponentInfo("test:reader")->identifier().uid(), "test:reader");
     EXPECT_STREQ(registry.getComponentInfo("test:writer")->identifier().uid(), "test:writer");
-    EXPECT_EQ(registry.getComponentInfo("test:more"), nullptr); // the file's trie doesn't know it
+    EXPECT_STREQ(registry.getComponentInfo("test:more")->identifier().uid(), "test:more"); // the file's trie doesn't know it
 
     TestContext context;
     EXPECT_EQ(registry.getComponentInfo("test:reader")->createInstance(context), nullptr); // it came before its library
     expectException(469,
         "Component library for 'test:writer' could not be loaded. The component library '/product/lib/a.so' is not present.",
         [&] { registry.getComponentInfo("test:writer")->createInstance(context); });
+}
+
+TEST_F(RegistryFileTest, AddsNothingOlder)
+{
+    std::string const file = fileOf(m_registry);
+    ComponentRegistry registry;
+    TestComponents components;
+    auto library = std::make_unique<ComponentLibrary>(File("/other/libvq_cd.so.1"));
+    library->createComponent(components.add({.uid = "test:new-writer"}).toStruct());
+    registry.addComponentLibrary(*library.release());
+    TestComponentInfo& alone = components.add({.uid = "test_alone"});
+    registry.registerComponent(alone);
+    readFile(registry, file);
+    EXPECT_NE(registry.getComponentInfo("test:reader"), nullptr);
+    EXPECT_EQ(registry.getComponentInfo("test_alone"), &alone);
+    EXPECT_EQ(registry.getComponentInfo("test:writer"), nullptr); // its library has another one now
+
+    ComponentRegistry copy;
+    readFile(copy, fileOf(registry));
+    EXPECT_EQ(dumpOf(copy).substr(0, 48), "Component Registry: 2 libraries, 3 components:\n\t");
 }
 
 TEST_F(RegistryFileTest, MustBeWhole)

@@ -10,21 +10,17 @@
 #include "standins/StandInHost.h"
 #include "util/InThreads.h"
 #include "util/ScarceMemory.h"
-#include "util/ScratchDirectory.h"
 #include "util/Texts.h"
+#include "win32v/rqcore/ProductDirectory.h"
 #include "win32v/rqcore/Runtime.h"
 
 #include <gtest/gtest.h>
 
-#include <dlfcn.h>
 #include <sys/resource.h>
 
 using namespace qel;
 
 namespace {
-
-/// Stands for the folder of the product.
-ScratchDirectory const s_directory;
 
 std::string standIn(char const* name)
 {
@@ -51,13 +47,6 @@ bool isLoaded(std::string const& path)
 
 }
 
-// The library calls this instead of its own.
-char const* qel::technologyDirectory()
-{
-    static std::string const s_path = s_directory.path() + "/";
-    return s_path.c_str();
-}
-
 namespace {
 
 /// The file of a registry with a library of two components and one component alone.
@@ -68,7 +57,7 @@ std::string writeRegistryFile()
         info.addInterface(UQCOMPONENTPORT_SINK, UQPROTOCOL_IFACE, 1);
         info.endSetup();
     };
-    auto library = std::make_unique<ComponentLibrary>(File((s_directory / "libvq_ab.so").c_str()));
+    auto library = std::make_unique<ComponentLibrary>(File((productDirectory() / "libvq_ab.so").c_str()));
     for (char const* uid : {"first", "second"})
         setUp(*library->createComponent(uid, nullptr, nullptr, utf16<"1">, utf16<"Tests">));
     ComponentInfoImpl alone("third", "", "", "1", "Tests");
@@ -76,7 +65,7 @@ std::string writeRegistryFile()
     ComponentRegistry registry;
     registry.addComponentLibrary(*library.release());
     registry.registerComponent(alone);
-    std::string const path = s_directory / "compreg.bin";
+    std::string const path = productDirectory() / "compreg.bin";
     FileOutputStream file(File(path.c_str()));
     registry.write(file, *File::getTechnologyDirectory());
     file.close();
@@ -152,21 +141,46 @@ TEST(ComponentRegistry, KeepsALibraryOfWhichItHasAComponent)
     int partly = 0;
     for (int blocks = 0; count < 2 && blocks < 5000; ++blocks) {
         ComponentRegistry registry;
+        auto const countComponents = [&] {
+            int found = 0;
+            for (char const* uid : {"urn:x-qel:c:test-source", "urn:x-qel:c:test-sink"}) {
+                ComponentInfo* const info = registry.getComponentInfo(uid);
+                found += info && textOf(info->identifier().name()) == u"Test";
+            }
+            return found;
+        };
         runsOutOfMemory(blocks, [&] { registry.registerComponentLibrary(file); });
-        count = 0;
-        for (char const* uid : {"urn:x-qel:c:test-source", "urn:x-qel:c:test-sink"}) {
-            ComponentInfo* const info = registry.getComponentInfo(uid);
-            count += info && textOf(info->identifier().name()) == u"Test";
-        }
+        count = countComponents();
         partly += count == 1;
+        // The next call adds the others.
+        EXPECT_EQ(registry.registerComponentLibrary(file), 2 - count);
+        EXPECT_EQ(countComponents(), 2);
     }
     EXPECT_EQ(count, 2);
     EXPECT_GT(partly, 0);
 }
 
+TEST(ComponentLibrary, GoesOnWhenThereIsMemoryAgain)
+{
+    StartedRuntime const runtime(THREADMODEL_PTHREADS);
+    File const file(standIn("libvq_test.so").c_str());
+    TestContext context;
+    for (int blocks = 0, isLoaded = 0; !isLoaded; ++blocks) {
+        // One is known from a registry file.
+        ComponentLibrary library(file);
+        ComponentInfo& sink = *library.createComponent("urn:x-qel:c:test-sink", nullptr, nullptr, utf16<"1">, utf16<"Tests">);
+        isLoaded = !runsOutOfMemory(blocks, [&] { library.loadLibrary(); });
+        Component* const component = sink.createInstance(context);
+        ASSERT_NE(component, nullptr);
+        sink.deleteInstance(*component);
+        ASSERT_NE(library.componentInfo(1), nullptr);
+        EXPECT_STREQ(library.componentInfo(1)->identifier().uid(), "urn:x-qel:c:test-source");
+    }
+}
+
 TEST(ComponentRegistryInstance, LoadsALibraryWithItsFirstComponent)
 {
-    std::string const path = s_directory / "librecords_many.so";
+    std::string const path = productDirectory() / "librecords_many.so";
     std::filesystem::copy_file(standIn("librecords_many.so"), path);
     {
         StartedRuntime const runtime(THREADMODEL_PTHREADS);
@@ -178,7 +192,7 @@ TEST(ComponentRegistryInstance, LoadsALibraryWithItsFirstComponent)
         error = "before";
         EXPECT_EQ(registry.registerComponentLibrary(File(path.c_str()), &error), 0);
         EXPECT_STREQ(error.value(), "before");
-        FileOutputStream file(File((s_directory / "compreg.bin").c_str()));
+        FileOutputStream file(File((productDirectory() / "compreg.bin").c_str()));
         registry.write(file, *File::getTechnologyDirectory());
         file.close();
     }

@@ -6,6 +6,8 @@
 
 #include <gtest/gtest.h>
 
+#include <stdexcept>
+
 using namespace qel;
 
 namespace {
@@ -108,6 +110,7 @@ TEST_F(CompoundComponentTest, DestroyedChildrenHearOfNoParameters)
     begin({{.uid = "a", .reads = {option(4)}, .answers = {{"parameterChanged", returns(5)}}}, {.uid = "b", .reads = {option(4)}}});
     EXPECT_EQ(compound.parameterChanged(4), 5u);
     EXPECT_EQ(calls(), Texts({"a.parameterChanged(4)", "b.parameterChanged(4)"}));
+    EXPECT_EQ(messages(), Texts({"a error: Error 5 returned by parameterChanged"}));
     compound.destroy();
     calls();
     EXPECT_EQ(compound.parameterChanged(4), 0u);
@@ -188,10 +191,10 @@ TEST_F(CompoundComponentTest, WhatAChildThrowsGoesOnAfterTheCleanUp)
 
 TEST_F(CompoundComponentTest, AStepThatDoesNotBeginIsEndedByThoseThatDid)
 {
-    Answer const failures[] = {returns(5), throws(Exception(5, "No.")), throws(5)};
-    char const* const texts[]
-        = {"error: Error 5 returned by beginExecute", "exception: No.\n     beginExecute", "error: Unknown exception in beginExecute"};
-    for (int i = 0; i < 3; ++i) {
+    Answer const failures[] = {returns(5), throws(Exception(5, "No.")), throws(5), throws(std::runtime_error("No."))};
+    char const* const texts[] = {"error: Error 5 returned by beginExecute", "exception: No.\n     beginExecute",
+        "error: Unknown exception in beginExecute", "error: Unknown exception in beginExecute: No."};
+    for (int i = 0; i < 4; ++i) {
         CompoundComponent another(context);
         another.addComponent(components.add({.uid = "a", .answers = {{"endExecute", throws(Exception(6, "Nor this."))}}}));
         another.addComponent(components.add({.uid = "b", .answers = {{"beginExecute", failures[i]}}}));
@@ -204,7 +207,7 @@ TEST_F(CompoundComponentTest, AStepThatDoesNotBeginIsEndedByThoseThatDid)
         else if (i == 1)
             EXPECT_THROW(another.beginExecute(false), Exception);
         else
-            EXPECT_THROW(another.beginExecute(false), int);
+            EXPECT_ANY_THROW(another.beginExecute(false));
         EXPECT_EQ(calls(), Texts({"a.beginExecute", "b.beginExecute", "a.endExecute"}));
         EXPECT_EQ(messages(), Texts({std::string("b ") + texts[i], "a exception: Nor this.\n     endExecute"}));
         EXPECT_EQ(another.state(), COMPONENTSTATE_ATTACHED);
@@ -259,7 +262,7 @@ TEST_F(CompoundComponentTest, AllChildrenEndAStepAlsoWhenTheyThrow)
         {.uid = "c"}});
     EXPECT_THROW(compound.endExecute(), int);
     EXPECT_EQ(calls(), Texts({"a.endExecute", "b.endExecute", "c.endExecute"}));
-    EXPECT_EQ(messages(), Texts({"b exception: Second\n     endExecute"}));
+    EXPECT_EQ(messages(), Texts({"a error: Unknown exception in endExecute", "b exception: Second\n     endExecute"}));
     EXPECT_EQ(compound.beginExecute(false), 0u);
 }
 
@@ -271,7 +274,7 @@ TEST_F(CompoundComponentTest, AFailedAttachUndoesNothing)
     calls();
     EXPECT_EQ(compound.attach(), 5u);
     EXPECT_EQ(calls(), Texts({"a.attach", "b.attach"}));
-    EXPECT_EQ(messages(), Texts());
+    EXPECT_EQ(messages(), Texts({"b error: Error 5 returned by attach"}));
     EXPECT_EQ(compound.state(), COMPONENTSTATE_CREATED);
 }
 

@@ -4,6 +4,7 @@
 #include "rq_core/util/Utf16Literal.h"
 #include "standins/TestComponents.h"
 #include "util/Slots.h"
+#include "util/Texts.h"
 
 #include <gtest/gtest.h>
 
@@ -122,30 +123,57 @@ TEST_F(PipelineLogTest, ComplaintsNameWhatTheyAreAbout)
     EXPECT_EQ(log.errorCount(), 7u);
 }
 
-TEST_F(PipelineLogTest, AListenerMayLogAndTheOthersStillHearTheFirstMessage)
+TEST_F(PipelineLogTest, AParameterGoesByTheNameThatTheComponentHasForIt)
 {
-    struct : MultiLog { // SimpleLog keeps its lock while it writes
+    constexpr unsigned int OWN = 0x20000000;
+    TestComponentInfo& writer = components.add({.uid = "writer",
+        .reads = {{4, UQOPTIONTYPE_INTEGER, true, "width"}, {OWN, UQOPTIONTYPE_STRING, true, "folder"},
+            {OWN + 1, UQOPTIONTYPE_BOOLEAN, false, ""}}});
+    Component& other = *writer.createInstance(context);
+    for (unsigned int const id : {4u, OWN, OWN + 1, OWN + 2})
+        log.logMissingParameter(other, id);
+    EXPECT_EQ(collected(),
+        "ERROR in writer: Component requires parameter 'integer VMROPT_GRAPHIC_WIDTH (required)' that was not set\n"
+        "ERROR in writer: Component requires parameter 'string folder (required)' that was not set\n"
+        "ERROR in writer: Component requires parameter 'boolean 536870913 (optional)' that was not set\n"
+        "ERROR in writer: Component requires parameter 'unknown 536870914 (required)' that was not set");
+    writer.deleteInstance(other);
+}
+
+TEST_F(PipelineLogTest, ListenersMayLogAndTheOthersStillHearTheFirstMessage)
+{
+    struct Complainer : MultiLog { // SimpleLog keeps its lock while it writes
         void logError(char const* text) override
         {
-            ++depth;
+            ++heard;
             log->logError(*component, String("No room for ").append(text).value());
         }
         using MultiLog::logError;
         PipelineLog* log;
         Component* component;
-        int depth = 0;
-    } complainer;
-    complainer.log = &log;
-    complainer.component = &component;
-    log.addLogListener(complainer);
-    log.addLogListener(listener);
-
-    log.logError(component, "a");
-    EXPECT_EQ(complainer.depth, 8); // the message and seven about it
-    EXPECT_EQ(log.errorCount(), 9u);
-    EXPECT_EQ(collected().rfind("ERROR in reader: No room for [reader] No room for ", 0), 0u);
-    std::string const all = heard();
-    EXPECT_EQ(all.substr(all.rfind('\n', all.size() - 2) + 1), "[reader] a\n");
+        unsigned int heard = 0;
+    };
+    for (int const count : {1, 5}) {
+        SCOPED_TRACE(count);
+        PipelineLog fresh;
+        std::vector<Complainer> complainers(static_cast<std::size_t>(count));
+        for (Complainer& complainer : complainers) {
+            complainer.log = &fresh;
+            complainer.component = &component;
+            fresh.addLogListener(complainer);
+        }
+        fresh.addLogListener(listener);
+        for (unsigned int round = 1; round < 3; ++round) {
+            fresh.reset();
+            fresh.logError(component, "a");
+            for (Complainer const& complainer : complainers)
+                EXPECT_EQ(complainer.heard, 8 * round); // the message and seven about it
+            EXPECT_EQ(fresh.errorCount(), 1u + 8 * static_cast<unsigned int>(count));
+            std::string const all = heard();
+            EXPECT_EQ(all.substr(all.rfind('\n', all.size() - 2) + 1), "[reader] a\n");
+        }
+        EXPECT_EQ(textOf(fresh.text()).find(u"ERROR in reader: No room for [reader] No room for "), 0u);
+    }
 }
 
 TEST_F(PipelineLogTest, AListenersExceptionPassesAndNothingIsCounted)

@@ -8,6 +8,7 @@
 #include <pthread.h>
 
 #include <sstream>
+#include <stdexcept>
 
 using namespace qel;
 
@@ -319,14 +320,21 @@ TEST_F(PipelineTest, AFailureInAStepEndsItForAll)
         int code; ///< -1 when an exception comes through
         char const* log;
     } const cases[] = {
-        {"executeFirst", returns(5), 5, ""},
+        {"executeFirst", returns(5), 5, "ERROR: Error 5 returned by Pipeline::executeFirst()"},
+        {"executeFirst",
+            [](TestComponent& component) {
+                component.logError("No.");
+                return 5u;
+            },
+            5, "ERROR in in: No."},
         {"executeFirst", throws(Exception(5, "No.")), 5, "ERROR: No."},
         {"executeFirst", throws(Exception(0, "No.")), 18, "ERROR: No."},
         {"executeFirst", throws(5), -1, "ERROR: Unknown exception in Pipeline::executeFirst()"},
+        {"executeFirst", throws(std::runtime_error("No.")), -1, "ERROR: Unknown exception in Pipeline::executeFirst(): No."},
         {"beginExecute", returns(ERR_END_OF_OUTPUT), 452, "ERROR in in: Error 452 returned by beginExecute"},
         {"beginExecute", throws(Exception(0, "No.")), 18, "ERROR in in: No.\n     beginExecute\nERROR: No.\n     beginExecute"},
         {"endExecute", returns(5), 0, "ERROR in in: Error 5 returned by endExecute"},
-        {"endExecute", throws(Exception(5, "No.")), 5, "ERROR: No."},
+        {"endExecute", throws(Exception(5, "No.")), 5, "ERROR in in: No.\n     endExecute\nERROR: No.\n     endExecute"},
     };
     for (auto const& c : cases) {
         SCOPED_TRACE(std::string(c.where) + " " + c.log);
@@ -338,6 +346,7 @@ TEST_F(PipelineTest, AFailureInAStepEndsItForAll)
         try {
             code = static_cast<int>(pipeline->executeFirst());
         } catch (int) {
+        } catch (std::exception const&) {
         }
         EXPECT_EQ(code, c.code);
         EXPECT_EQ(logged(), c.log);
@@ -359,8 +368,8 @@ TEST_F(PipelineTest, AFailureInCreateDestroysTheStages)
     } const cases[] = {
         {"create", returns(5), 5, "ERROR in b: Error 5 returned by create"},
         {"create", throws(Exception(0, "No.")), 18, "ERROR in b: No.\n     create\nERROR: No.\n     create"},
-        {"attach", returns(5), 5, ""},
-        {"attach", throws(Exception(5, "No.")), 5, "ERROR: No."},
+        {"attach", returns(5), 5, "ERROR in b: Error 5 returned by attach"},
+        {"attach", throws(Exception(5, "No.")), 5, "ERROR in b: No.\n     attach\nERROR: No.\n     attach"},
     };
     for (auto const& c : cases) {
         SCOPED_TRACE(std::string(c.where) + " " + c.log);
@@ -385,8 +394,28 @@ TEST_F(PipelineTest, AServiceThatCantAttachIsLoggedAndStopsTheSteps)
     addService({.uid = "s", .answers = {{"attach", returns(5)}}});
     addSource({.uid = "in", .offers = {s_active}});
     EXPECT_EQ(pipeline->create(), 0u);
-    EXPECT_EQ(logged(), "ERROR in compound_component: Error 5 returned by attach");
+    EXPECT_EQ(logged(), "ERROR in s: Error 5 returned by attach");
     EXPECT_EQ(pipeline->executeFirst(), ERR_ILLEGAL_STATE);
+    EXPECT_EQ(pipeline->log().errorCount(), 1u);
+}
+
+TEST_F(PipelineTest, NoStepBeginsWhileItIsTakenApart)
+{
+    std::vector<unsigned int> codes;
+    Answer const goOn = [&](TestComponent&) {
+        codes.push_back(pipeline->executeNext());
+        return 0u;
+    };
+    addSource({.uid = "in"});
+    addSink({.uid = "out", .offers = {s_active}, .answers = {{"abort", goOn}, {"detach", goOn}}});
+    ASSERT_EQ(pipeline->create(), 0u);
+    ASSERT_EQ(pipeline->executeFirst(), 0u);
+    calls();
+    pipeline->abort();
+    pipeline->destroy();
+    EXPECT_EQ(codes, (std::vector{ERR_ILLEGAL_STATE, ERR_ILLEGAL_STATE}));
+    Texts const all = calls();
+    EXPECT_EQ(std::count(all.begin(), all.end(), "out.executeNext"), 0);
 }
 
 // The address sanitiser understands this only with the options in CMakePresets.json.

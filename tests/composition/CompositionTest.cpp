@@ -3,8 +3,11 @@
 #include "composition/TestBorderRenderer.h"
 #include "composition/TestBox.h"
 #include "rq_core/composition/BorderGlyph.h"
+#include "rq_core/composition/FlowComposition.h"
 #include "rq_core/composition/LinearComposition.h"
 #include "util/Throws.h"
+
+#include <climits>
 
 using qel::BorderInsets;
 
@@ -125,6 +128,95 @@ TEST(Composition, StaysAsItWasWhenALayoutFails)
     qel::BorderGlyph border(1, 1, sound);
     expectException(18, "broken", [&] { border.setChild(broken); });
     EXPECT_EQ(border.childAt(0), &sound);
+}
+
+TEST(Composition, TriesASizeAgainWhoseLayoutFailed)
+{
+    /// Its next layout fails while it is broken.
+    struct FragileComposition : TestComposition {
+        void layout() override
+        {
+            if (std::exchange(isBroken, false))
+                throw qel::Exception(18, "broken");
+            TestComposition::layout();
+        }
+        bool isBroken = false;
+    };
+    void (*const changes[])(FragileComposition&) = {
+        [](FragileComposition& box) { box.setWidth(50); },
+        [](FragileComposition& box) { box.setHeight(60); },
+        [](FragileComposition& box) { box.setSize(70, 80); },
+        [](FragileComposition& box) { box.resumeLayout(); },
+    };
+    FragileComposition box;
+    for (auto const change : changes) {
+        if (change == changes[3])
+            box.suspendLayout();
+        int const width = box.width();
+        int const layouts = box.layouts;
+        box.isBroken = true;
+        expectException(18, "broken", [&] { change(box); });
+        EXPECT_EQ(box.width(), width);
+        change(box);
+        EXPECT_EQ(box.layouts, layouts + 1);
+    }
+    EXPECT_EQ(box.width(), 70);
+    EXPECT_EQ(box.height(), 80);
+}
+
+TEST(Composition, GoesWhereItsCoordinatesGrow)
+{
+    // Every way to arrange boxes, inside borders that differ on all sides.
+    auto const drawn = [](int xDir, int yDir) {
+        std::vector<TestBox> boxes(3, TestBox(30, 20, xDir, yDir));
+        std::vector<std::unique_ptr<qel::Composition>> all;
+        for (int direction = UQLINEARDIRECTION_LEFT_TO_RIGHT; direction <= UQLINEARDIRECTION_BOTTOM_TO_TOP; ++direction) {
+            all.push_back(std::make_unique<qel::LinearComposition>(
+                xDir, yDir, static_cast<UQLinearDirectiontag>(direction), UQHORIZALIGN_CENTER, UQVERTALIGN_BOTTOM));
+        }
+        for (int direction = UQFLOWDIRECTION_RIGHT_DOWN; direction <= UQFLOWDIRECTION_UP_LEFT; ++direction) {
+            all.push_back(std::make_unique<qel::FlowComposition>(
+                xDir, yDir, static_cast<UQFlowDirectiontag>(direction), UQHORIZALIGN_CENTER, UQVERTALIGN_BOTTOM, false));
+        }
+        for (auto& composition : all) {
+            composition->editBorder()->editPadding() = qel::LengthRect(1, 2, 3, 4, UQLINEARUNITS_PX);
+            for (TestBox& box : boxes)
+                composition->add(box);
+            composition->setSize(100, 90);
+            qel::BorderGlyph border(xDir, yDir, *composition);
+            border.editBorder().editPadding() = qel::LengthRect(5, 6, 7, 8, UQLINEARUNITS_PX);
+            border.render(0, 0, UQALIGNPOINT_TOP_LEFT);
+        }
+        std::vector<GDIPOINTtag> points;
+        for (TestBox const& box : boxes) {
+            for (auto const& place : box.drawn)
+                points.push_back({place.x * xDir, place.y * yDir});
+        }
+        return points;
+    };
+    EXPECT_EQ(drawn(1, -1), drawn(1, 1));
+    EXPECT_EQ(drawn(-1, 1), drawn(1, 1));
+}
+
+TEST(Composition, HasNoRoomLeftWithinAWideBorder)
+{
+    qel::FlowComposition box(1, 1, UQFLOWDIRECTION_RIGHT_DOWN, UQHORIZALIGN_LEFT, UQVERTALIGN_TOP, false);
+    box.editBorder()->editPadding().set(30, UQLINEARUNITS_PX);
+    box.setMaximumWidth(10);
+    TestBox child(40, 20);
+    box.add(child);
+    EXPECT_EQ(child.width(), 0);
+}
+
+TEST(Composition, DrawsAsFarAsCoordinatesReach)
+{
+    TestComposition box;
+    TestBox child(10, 10);
+    box.add(child)->point = {40, 20};
+    box.editBorder()->editPadding().set(3, UQLINEARUNITS_PX);
+    box.render(INT_MAX - 1, INT_MIN, UQALIGNPOINT_TOP_LEFT);
+    EXPECT_EQ(child.drawn, (std::vector<TestBox::Drawn>{{INT_MAX, INT_MIN + 23, UQALIGNPOINT_TOP_LEFT}}));
+    EXPECT_NE(std::string(box.toString(INT_MAX, 0).value()).find("Client Rect: (2147483647,3)"), std::string::npos);
 }
 
 TEST(Composition, DrawsItsChildrenInsideTheBorder)

@@ -119,6 +119,13 @@ TEST(FlowComposition, ShrinksUntilItFits)
     EXPECT_EQ(layoutOf(box), "0,0 30x10; 30,0 30x10; 60,0 30x10; 90,0 30x10; 120,0 30x10; 150,0 30x10");
     box.setSize(180, 39); // 0.975 is too little to shrink by
     EXPECT_EQ(children[0].width(), 57);
+    TestBox tall(10, 100);
+    FlowComposition single = flow(ROWS, true);
+    single.add(tall);
+    for (auto const& [height, shrunk] : {std::pair(99, 95), std::pair(50, 50)}) {
+        single.setSize(10, height);
+        EXPECT_EQ(tall.height(), shrunk);
+    }
     for (TestBox& child : children)
         child.minimum.width = 60;
     box.setSize(60, 39); // ten passes and no more

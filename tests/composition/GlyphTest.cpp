@@ -65,6 +65,31 @@ TEST(GlyphUtils, MovesARectangleToTheAnchor)
     }
 }
 
+TEST(GlyphUtils, FindsTheClientArea)
+{
+    struct {
+        UQAlignPointtag anchor;
+        int xDir;
+        int yDir;
+        GDIRECTtag rect;
+    } const cases[] = {
+        {UQALIGNPOINT_TOP_LEFT, 1, 1, {501, 702, 597, 746}},
+        {UQALIGNPOINT_BOTTOM_RIGHT, 1, 1, {401, 652, 497, 696}},
+        {UQALIGNPOINT_MIDDLE_CENTER, 1, 1, {451, 677, 547, 721}},
+        {UQALIGNPOINT_TOP_LEFT, -1, -1, {499, 698, 403, 654}},
+        {UQALIGNPOINT_BOTTOM_RIGHT, -1, -1, {599, 748, 503, 704}},
+    };
+    for (auto const& c : cases) {
+        SCOPED_TRACE(std::to_string(c.anchor) + ", " + std::to_string(c.xDir));
+        qel::MultiGlyph box(c.xDir, c.yDir);
+        box.setSize(100, 50);
+        box.editBorder()->editPadding() = qel::LengthRect(1, 2, 3, 4, UQLINEARUNITS_PX);
+        GDIRECTtag rect;
+        GlyphUtils::getClientRect(box, 500, 700, c.anchor, rect, c.xDir, c.yDir);
+        EXPECT_EQ(rect, c.rect);
+    }
+}
+
 TEST(GlyphPos, KeepsItsAnchorWhenItMoves)
 {
     TestBox box(40, 20);

@@ -9,8 +9,8 @@
 /// A box that prefers one size, whatever it is given, and never gets larger. It keeps a list of where it was drawn.
 class TestBox : public qel::SimpleGlyph {
 public:
-    TestBox(int width, int height)
-        : SimpleGlyph(1, 1)
+    TestBox(int width, int height, int xDir = 1, int yDir = 1)
+        : SimpleGlyph(xDir, yDir)
         , m_preferred{width, height}
     {
         setSize(width, height);

@@ -51,7 +51,6 @@ TEST_F(TextFrameInfoTest, SetsTheTextAsTheFlagsSay)
 
 TEST_F(TextFrameInfoTest, LeavesRoomForInsets)
 {
-    constexpr unsigned int HAS_INSETS = 0x100000;
     struct {
         GDIRECTtag rectangle;
         GDIRECTtag insets;
@@ -67,7 +66,8 @@ TEST_F(TextFrameInfoTest, LeavesRoomForInsets)
     };
     for (auto const& c : cases) {
         SCOPED_TRACE(c.format);
-        qel::TextFrameInfo const frame(engine, ITEM, {.rectangle = c.rectangle, .flags = HAS_INSETS, .insets = c.insets}, 1, 1, 0, 0);
+        qel::TextFrameInfo const frame(
+            engine, ITEM, {.rectangle = c.rectangle, .flags = SOFRAMEINFO_HAS_INSETS, .insets = c.insets}, 1, 1, 0, 0);
         EXPECT_EQ(formatOf(*frame.text()), c.format);
         EXPECT_EQ(frame.textHeight(), c.textHeight);
         EXPECT_EQ(std::abs(frame.text()->extraRotation()) > 3, c.isTurned);

@@ -34,16 +34,18 @@ TEST_F(TextGlyphTest, IsAsLargeAsItsText)
     glyph.setWidth(50);
     EXPECT_EQ(glyph.width(), 50);
     EXPECT_EQ(glyph.height(), 32);
-    EXPECT_EQ(glyph.preferredWidth(0), 40);
-    EXPECT_EQ(engine.layouts(), 2) << "width and height come from one measure";
+    EXPECT_EQ(engine.layouts(), 2);
+    EXPECT_EQ(glyph.preferredWidth(0), 88) << "so that it can grow back";
+    EXPECT_EQ(glyph.preferredWidth(TextGlyph::NARROWEST), 40);
 
     glyph.text().setText(utf16<"Goodbye">, ALL);
-    EXPECT_EQ(glyph.preferredWidth(0), 48);
+    EXPECT_EQ(glyph.preferredWidth(0), 56);
     EXPECT_EQ(glyph.preferredHeight(0), 32);
+    int const layouts = engine.layouts();
     glyph.text().setText(utf16<"Bye">, ALL);
     glyph.render(0, 0, UQALIGNPOINT_TOP_LEFT);
-    EXPECT_EQ(glyph.preferredWidth(0), 24);
-    EXPECT_EQ(engine.layouts(), 4);
+    EXPECT_EQ(glyph.preferredHeight(0), 16);
+    EXPECT_EQ(engine.layouts(), layouts + 1);
 }
 
 TEST_F(TextGlyphTest, HoldsItsTextToItsSize)
@@ -65,10 +67,10 @@ TEST_F(TextGlyphTest, HoldsItsTextToItsSize)
         TextGlyph text(utf16<"Hello">, ALL, engine, 1, 1, 1.0f, 0, 0);
         text.text().setExtraRotation(c.rotation);
         text.setWidth(300);
-        text.preferredWidth(0);
+        text.render(0, 0, UQALIGNPOINT_TOP_LEFT);
         EXPECT_EQ(formatOf(text.text()), c.wide);
         text.setHeight(50);
-        text.preferredWidth(0);
+        text.render(0, 0, UQALIGNPOINT_TOP_LEFT);
         EXPECT_EQ(formatOf(text.text()), c.both);
     }
 }
@@ -100,6 +102,7 @@ TEST_F(TextGlyphTest, IsDrawnInTheMiddleOfItsText)
     turningFrame.setSize(20, 250);
     TextGlyph turned(utf16<"Hello">, ALL, engine, 1, 1, 1.0f, 0, 0);
     turned.text().setExtraRotation(4.712389f);
+    TextGlyph upwards(utf16<"Hello">, ALL, engine, 1, -1, 1.0f, 0, 0);
     struct {
         TextGlyph& glyph;
         UQAlignPointtag anchor;
@@ -112,6 +115,7 @@ TEST_F(TextGlyphTest, IsDrawnInTheMiddleOfItsText)
         {turnedFrame, UQALIGNPOINT_TOP_LEFT, "displayTextFrame 100 350 250x16 270"},
         {turningFrame, UQALIGNPOINT_TOP_LEFT, "displayTextFrame 100 350 250x16 270"},
         {turned, UQALIGNPOINT_TOP_LEFT, "displayTextAtPoint 100 140 40x16 270"},
+        {upwards, UQALIGNPOINT_TOP_LEFT, "displayTextAtPoint 100 100 40x16"}, // from there downwards on a page that grows upwards
     };
     for (auto const& c : cases) {
         c.glyph.render(100, 100, c.anchor);
@@ -139,7 +143,7 @@ TEST_F(TextGlyphTest, MakesLinesTallerWhenItWraps)
         int height;
     } const cases[] = {
         {UQLINEARDIRECTION_TOP_TO_BOTTOM, 50, "0,0 50x32; 0,32 50x16", 48},
-        {UQLINEARDIRECTION_LEFT_TO_RIGHT, 100, "0,0 79x32; 79,0 21x32", 32},
+        {UQLINEARDIRECTION_LEFT_TO_RIGHT, 100, "0,0 76x32; 76,0 24x32", 32},
     };
     for (auto const& c : cases) {
         SCOPED_TRACE(c.layout);

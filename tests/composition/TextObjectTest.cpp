@@ -71,6 +71,7 @@ TEST(TextObject, ShrinksTextUntilItFits)
         {15, 80, 0, 80 / 120.f, 2}, {15, 0, 8, 0.5f, 2}, {13, 100, 0, 1, 1}, // 4 % too wide is left alone
         {13, 101, 10, 0.95f * (10 / 15.f), 3},                               // 3 % decide when the text is too high
         {125, 999, 10, 1, 1},                                                // and 0.1 % end it
+        {100, 792, 10, 1, 1},                                                // or just 1 %
         {2000, 8, 0, 0.1f * 0.1f * 0.1f / 2, 5},                             // never below a tenth at once
     };
     for (auto const& c : cases) {
@@ -300,6 +301,53 @@ TEST_F(TextObjectTest, FollowsTheDirectionOfItsFont)
     text.referenceCharStyle(nullptr);
     text.layout(nullptr);
     EXPECT_EQ(text.getBoundingBoxWidth(), 88);
+}
+
+TEST_F(TextObjectTest, HasADefaultLook)
+{
+    auto const expectLook = [&](float points) {
+        qel::CharStyle const& look = text.charStyle();
+        EXPECT_STREQ(look.font().name().toString().value(), "Arial");
+        EXPECT_EQ(look.font().size().value(), points);
+        ASSERT_NE(look.textBrush(), nullptr);
+        EXPECT_EQ(look.textBrush()->solidColor(), 0u);
+    };
+    expectLook(10);
+    qel::VRect parent(nullptr, nullptr);
+    parent.editStyle().editFont().setSize(20, UQLINEARUNITS_PT);
+    text.referenceCharStyle(&parent);
+    expectLook(20);
+    text.referenceCharStyle(nullptr);
+    expectLook(10);
+}
+
+TEST_F(TextObjectTest, KnowsHowNarrowItCanGet)
+{
+    engine.changeItems[ITEM] = u"Hello world, how are you";
+    struct {
+        void (*change)(TextObject&);
+        int width;
+    } const cases[] = {
+        {[](TextObject&) {}, 88}, // doesn't wrap
+        {[](TextObject& t) { t.enableWrap(); }, 40},
+        {[](TextObject& t) { t.setText(utf16<"Hello">, ALL); }, 40},
+        {[](TextObject& t) { t.setText(utf16<" a  fine\nday ">, ALL); }, 32},
+        {[](TextObject& t) {
+             t.setText(reinterpret_cast<unsigned short const*>(u"\u6771\u4EAC\u306E\u96E8\u306F\u5915\u65B9\u306B\u6B62\u3080"), ALL);
+         },
+            64},
+        {[](TextObject& t) { t.setChangeItemId(ITEM); }, 64}, // four lines' height, for want of words
+        {[](TextObject& t) { t.disableWrap(); }, 192},
+        {[](TextObject& t) { t.enableAutoScale(); }, 64},
+    };
+    for (auto const& c : cases) {
+        c.change(text);
+        EXPECT_EQ(text.narrowestWidth(), c.width);
+        int const layouts = engine.layouts();
+        text.narrowestWidth();
+        EXPECT_EQ(engine.layouts(), layouts) << "it is measured once";
+        EXPECT_LE(engine.liveTexts(), 1);
+    }
 }
 
 TEST_F(TextObjectTest, HoldsATextOrAChangeItem)

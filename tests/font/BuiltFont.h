@@ -3,6 +3,7 @@
 #include "rq_core/font/TTFFont.h"
 #include "rq_core/io/BinaryOutputStream.h"
 #include "rq_core/io/MemoryStreams.h"
+#include "rq_core/util/Deflater.h"
 #include "util/Texts.h"
 
 #include <gtest/gtest.h>
@@ -63,6 +64,16 @@ inline std::string builtFont(FontTables const& tables)
 inline std::string patched(std::string font, std::size_t offset, std::string const& bytes)
 {
     return font.replace(offset, bytes.size(), bytes);
+}
+
+/// The text as WOFF files have it, up to 1,000 bytes.
+inline std::string deflated(std::string const& text)
+{
+    qel::Deflater deflater(qel::Deflater::DEFAULT_COMPRESSION, true);
+    deflater.setInput(reinterpret_cast<unsigned char const*>(text.data()), static_cast<int>(text.size()));
+    deflater.finish();
+    unsigned char bytes[1000];
+    return {bytes, bytes + deflater.deflate(bytes, sizeof bytes)};
 }
 
 /// A block as TTFFile::New() takes it over.

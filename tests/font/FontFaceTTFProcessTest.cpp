@@ -1,7 +1,14 @@
 #include "rq_core/font/FontFaceTTF.h"
 
+#include "font/AddedTable.h"
 #include "font/SmallFont.h"
+#include "rq_core/font/tables/TTFTableHdmx.h"
+#include "rq_core/font/tables/TTFTableKern.h"
+#include "rq_core/font/tables/TTFTableLtsh.h"
+#include "rq_core/font/tables/TTFTableVhea.h"
+#include "rq_core/font/tables/TTFTableVmtx.h"
 #include "util/ScarceMemory.h"
+#include "util/ScratchDirectory.h"
 
 TEST(FontFaceTTF, MeasuresWithoutMemory)
 {
@@ -18,4 +25,72 @@ TEST(FontFaceTTF, MeasuresWithoutMemory)
         EXPECT_EQ(widths['A'], 501 * (1 + blocks));
     }
     EXPECT_GT(refusals, 0);
+}
+
+// Wherever memory runs out, the next try does what the first would have done.
+
+TEST(FontFaceTTF, ForgetsNothingWhenMemoryRunsOut)
+{
+    FontTables tables = smallFont(std::vector<std::string>(27, triangle(10)), cmap({{3, 1, format4({{'A', 'Z', 1 - 'A'}})}}));
+    tables.emplace_back("prep", std::string(2000, 'p'));
+    BuiltFont const whole(tables);
+    for (unsigned int character = 'A'; character <= 'Z'; ++character)
+        whole->setUsedCharacter(3, 1, character);
+    qel::StringOutputStream woff;
+    ASSERT_EQ(whole->write(woff, TTFFile::FORMAT_WOFF), 0u);
+    ScratchDirectory const directory;
+    std::string const path = directory.write("font.woff", textOf(woff.text()));
+
+    auto const use = [](qel::FontFaceTTF& face) {
+        for (unsigned int const character : {'A', 'G', 'a'})
+            face.setUsedCharacter(character);
+        short widths[256];
+        face.getCharWidths(0, 255, widths, 1000);
+        qel::StringOutputStream output;
+        unsigned int const result = face.write(output, TTFFile::FORMAT_WOFF);
+        return std::to_string(result) + ' ' + std::to_string(widths['G']) + ' ' + textOf(output.text());
+    };
+    std::string expected;
+    int tries = 0;
+    for (bool isShort = true; isShort; ++tries) {
+        std::unique_ptr<TTFFile> const file(TTFFile::New(path));
+        std::unique_ptr<TTFFont> const font(TTFFont::New(file.get(), 0, nullptr));
+        qel::FontFaceTTF face(nullptr, font.get(), 0, 1);
+        if (tries > 0)
+            isShort = runsOutOfMemory(tries - 1, [&] { use(face); });
+        std::string const used = use(face);
+        if (tries == 0)
+            expected = used;
+        EXPECT_TRUE(used == expected) << tries;
+    }
+    EXPECT_EQ(expected.substr(0, 6), "0 507 ");
+    EXPECT_GT(tries, 50);
+}
+
+TEST(SecondaryTables, FitTheSubsetAfterMemoryRanOut)
+{
+    std::string const file
+        = builtFont({{"LTSH", words(0, 5) + "abcde"}, {"hdmx", words(0, 2) + dwords(8) + "12abcde" + '\0' + "34ABCDE" + '\0'},
+            {"kern", words(0, 1, 0, 26, 1, 2, 12, 1, 0) + words(1, 2, 3, 3, 1, 4)}, {"maxp", dwords(0x00005000) + words(5)},
+            {"vhea", std::string(34, '\0') + words(2)}, {"vmtx", words(900, 1, 800, 2, 3, 4, 5)}});
+    std::string expected;
+    int tries = 0;
+    for (bool isShort = true; isShort; ++tries) {
+        BuiltFont const font(file);
+        auto* const ltsh = added<TTFTableLtsh>(*font.get(), file, "LTSH");
+        auto* const hdmx = added<TTFTableHdmx>(*font.get(), file, "hdmx");
+        auto* const kern = added<TTFTableKern>(*font.get(), file, "kern");
+        auto* const vhea = added<TTFTableVhea>(*font.get(), file, "vhea");
+        auto* const vmtx = added<TTFTableVmtx>(*font.get(), file, "vmtx");
+        font->setSubsetGlyphs({0, 3, 1});
+        auto const update = [&] { return ltsh->Update() | hdmx->Update() | kern->Update() | vmtx->Update(); };
+        if (tries > 0)
+            isShort = runsOutOfMemory(tries - 1, update);
+        EXPECT_EQ(update(), 0u);
+        std::string const updated = writtenBy(*ltsh) + writtenBy(*hdmx) + writtenBy(*kern) + writtenBy(*vhea) + writtenBy(*vmtx);
+        if (tries == 0)
+            expected = updated;
+        EXPECT_EQ(updated, expected) << tries;
+    }
+    EXPECT_GT(tries, 10);
 }

@@ -6,8 +6,10 @@
 #include "rq_core/font/TTFFontLibrary.h"
 #include "rq_core/font/tables/TTFTable.h"
 #include "rq_core/iface/UQFontMap.h"
+#include "rq_core/win32v/rqcore/hash_tables.h"
 #include "util/ScratchDirectory.h"
 #include "util/Slots.h"
+#include "win32v/rqcore/Runtime.h"
 
 #include <functional>
 #include <sstream>
@@ -243,6 +245,28 @@ TEST(FontFaceTTF, MeasuresLongLinesAndWideCharacters)
     EXPECT_EQ(face.getTextWidth(nullptr, -1, 240), 0);
 }
 
+TEST(FontFaceTTF, EstimatesWhileItsFileIsAway)
+{
+    FontTables tables = letters();
+    tableOf(tables, "OS/2").replace(2, 2, words(600)); // the average width
+    tableOf(tables, "head").replace(18, 2, words(2048));
+    ScratchDirectory const directory;
+    std::string const path = directory.write("font.ttf", builtFont(tables));
+    std::unique_ptr<TTFFontLibrary> const fonts(TTFFontLibrary::New());
+    FontFaceTTF face(nullptr, installedFont(*fonts, path), 0, 1);
+    unsigned short const text[] = {'A', 'B'};
+    short widths[2] = {7, 7};
+    std::filesystem::rename(path, directory / "away");
+    EXPECT_EQ(face.getTextWidth(text, 2, 2048), 1200);
+    EXPECT_EQ(face.getCharWidths('A', 'B', widths, 2048), 0);
+    EXPECT_EQ(widths[0], 7);
+    EXPECT_EQ(face.setUsedCharacter('A'), 1u);
+    std::filesystem::rename(directory / "away", path);
+    EXPECT_EQ(face.getTextWidth(text, 2, 2048), 501 + 502);
+    EXPECT_EQ(face.getCharWidths('A', 'B', widths, 2048), 1);
+    EXPECT_EQ(face.setUsedCharacter('A'), 0u);
+}
+
 TEST(FontFaceTTF, FindsTheCharactersOfSymbolFonts)
 {
     // They are in the private area, and asked for as letters.
@@ -328,6 +352,37 @@ TEST(FontFaceTTF, MarksWhatADocumentUses)
     FontFaceTTF small(nullptr, written.get(), 0, 1);
     EXPECT_EQ(small.getNumGlyphs(), 2);
     EXPECT_EQ(small.getWidthForGlyph('B'), 502);
+}
+
+TEST(FontFaceTTF, OthersGoOnWithAFontThatWasWritten)
+{
+    StartedRuntime const runtime(THREADMODEL_NONE, 0);
+    HVHASH__* const characters = SPHashCreate(SPKEY_LONG); // the documents have a character that the font lacks
+    unsigned short const glyph = 3;
+    SPHashAddByLong(characters, 'Z', &glyph, sizeof glyph, nullptr);
+    BuiltFont const font(letters());
+    FontFaceTTF first(nullptr, font.get(), 0, 1), second(nullptr, font.get(), 0, 2);
+    EXPECT_EQ(first.setFontCharMap(characters), 0u);
+    auto const widthsIn = [](FontFaceTTF& face) {
+        qel::StringOutputStream output;
+        EXPECT_EQ(face.write(output, TTFFile::FORMAT_SFNT), 0u);
+        BuiltFont const written(textOf(output.text()));
+        std::vector<short> widths(5);
+        for (std::size_t i = 0; i < widths.size(); ++i)
+            written->getCharWidths(std::string("ABCZa")[i], std::string("ABCZa")[i], 3, 1, &widths[i]);
+        return widths;
+    };
+    first.setUsedCharacter('A');
+    EXPECT_EQ(widthsIn(first), (std::vector<short>{501, 500, 500, 500, 500}));
+    SPHashDestroy(characters);
+
+    unsigned short const text[] = {'A', 'B', 'C', 'Z'};
+    EXPECT_EQ(second.getTextWidth(text, 4, 1000), 501 + 502 + 503 + 503);
+    EXPECT_EQ(second.setUsedCharacter('B'), 0u);
+    EXPECT_EQ(second.setUsedCharacter('Z'), 0u);
+    for (FontFaceTTF* const face : {&second, &first, &second})
+        EXPECT_EQ(widthsIn(*face), (std::vector<short>{501, 502, 500, 503, 500}));
+    EXPECT_EQ(first.getNumGlyphs(), 4);
 }
 
 TEST(FontFaceTTF, ManagesWithoutAFont)

@@ -118,18 +118,16 @@ TEST(FontLibraryMemory, ARefusedFontLeavesNothingBehind)
     options.requireInstallable = 1;
     InstalledFonts fonts({INSTALLED}, options);
     std::string const sound = EMBEDDED.bytes();
-    std::string noOs2 = sound;
-    noOs2.replace(noOs2.find("OS/2"), 4, "OS/3");
-    std::string noNames = sound;
-    noNames.replace(noNames.find("name"), 4, "nime");
+    auto const without = [&](char const* tag) { return patched(sound, sound.find(tag), "none"); };
     struct {
         std::string bytes;
         unsigned int result;
     } const cases[] = {
         {"no font", qel::ERR_NOT_FOUND},
         {"ttcf" + dwords(0x00010000, 1, 16) + sound, qel::ERR_NOT_FOUND}, // collections can't be in memory
-        {noOs2, qel::ERR_NOT_FOUND},
-        {noNames, qel::ERR_NOT_FOUND},
+        {without("OS/2"), qel::ERR_NOT_FOUND},
+        {without("name"), qel::ERR_NOT_FOUND},
+        {without("maxp"), qel::ERR_NOT_FOUND},
         {NamedFont{"Arial", u"B", 0, 1, 2}.bytes(), qel::ERR_FAILED},
         {sound, 0},
     };
@@ -145,20 +143,60 @@ TEST(FontLibraryMemory, ARefusedFontLeavesNothingBehind)
     unsigned char byte = 0;
     EXPECT_EQ(fonts->addMemoryFont(nullptr, 1, &id, nullptr), qel::ERR_INVALID_ARGUMENT);
     EXPECT_EQ(fonts->addMemoryFont(reinterpret_cast<HVMEM__*>(&byte), 0, &id, nullptr), qel::ERR_INVALID_ARGUMENT);
+    id = 0xFFFFFFFE; // removeFont() would take it for any font
+    EXPECT_EQ(fonts->addMemoryFont(reinterpret_cast<HVMEM__*>(&byte), 1, &id, nullptr), qel::ERR_INVALID_ARGUMENT);
 }
 
-TEST(FontLibraryMemory, AnswersWithoutAnIdForgetItToo)
+TEST(FontLibraryMemory, ADocumentsFontIsForNoOtherDocument)
 {
     StartedRuntime const runtime(THREADMODEL_NONE, 0);
     InstalledFonts fonts({INSTALLED});
     constexpr int CYRILLIC_BIT = 4;
     unsigned int id = 7;
-    ASSERT_EQ(add(fonts, NamedFont{"Cyrus", u"B", 0, CYRILLIC_BIT}.bytes(), id), 0u);
+    ASSERT_EQ(add(fonts, NamedFont{"Cyrus", u"\u0416", 0, CYRILLIC_BIT}.bytes(), id), 0u);
+    // Nothing else is made for Cyrillic or has the letter.
     GDIFONTINFOtag request = fontRequest("Unknown");
-    request.charset = 0x14E30100;
-    EXPECT_EQ(width(fonts, request, 'B'), 501);
+    request.charset = CHARSET_CYRILLIC;
+    request.requiredCharacter = u'\u0416';
+    for (unsigned int const otherId : {0u, 8u}) {
+        request.uniqueFontId = otherId;
+        EXPECT_STREQ(fonts->findFontFace(&request)->getFamilyName(), "Arial");
+        EXPECT_STREQ(fonts.map.provideFontStrike(&request)->face()->getFamilyName(), "Arial");
+    }
+    qel::FontStrike* const strike = fonts.map.provideFontStrike(&request);
     fonts->removeFont(id);
-    EXPECT_EQ(width(fonts, request, 'B'), 500);
+    EXPECT_EQ(fonts.map.provideFontStrike(&request), strike);
+
+    struct : qel::FontTrackerTTF {
+        bool needsFontEnumeration() override { return false; }
+    } empty;
+    std::unique_ptr<qel::FontLibrary> const library(qel::FontLibrary::New({}, &empty));
+    std::string const bytes = EMBEDDED.bytes();
+    ASSERT_EQ(library->addMemoryFont(fontBlock(bytes), static_cast<unsigned int>(bytes.size()), &id, nullptr), 0u);
+    EXPECT_EQ(library->findFontFace(&request), nullptr);
+}
+
+TEST(FontLibraryMemory, WithoutTheFontOfAnIdTheNameCounts)
+{
+    StartedRuntime const runtime(THREADMODEL_NONE, 0);
+    InstalledFonts fonts({{"First"}, INSTALLED, {"Liberation Serif"}});
+    GDIFONTINFOtag const byName = requestFor(7, "Arial");
+    GDIFONTINFOtag const byStack = requestFor(7, "Times New Roman");
+    EXPECT_STREQ(fonts->findFontFace(&byName)->getFamilyName(), "Arial");
+    EXPECT_EQ(fonts->findFontFace(&byName)->getFontDiscoveryType(), UQFontFace::EXACT_NAME);
+    EXPECT_STREQ(fonts->findFontFace(&byStack)->getFamilyName(), "Liberation Serif");
+
+    // The strikes stay, whatever becomes of the font, and show it from the next request on.
+    qel::FontStrike* const strike = fonts.map.provideFontStrike(&byName);
+    unsigned int id = 7;
+    EXPECT_EQ(add(fonts, "no font", id), qel::ERR_NOT_FOUND);
+    EXPECT_EQ(fonts.map.provideFontStrike(&byName), strike);
+    EXPECT_EQ(width(fonts, byName, 'B'), 500);
+    ASSERT_EQ(add(fonts, EMBEDDED.bytes(), id), 0u);
+    EXPECT_EQ(fonts.map.provideFontStrike(&byName), strike);
+    EXPECT_EQ(width(fonts, byName, 'B'), 501);
+    EXPECT_EQ(width(fonts, byStack, 'B'), 501);
+    EXPECT_EQ(width(fonts, fontRequest("Arial"), 'B'), 500);
 }
 
 TEST(FontLibraryMemory, HashesText)

@@ -1,5 +1,6 @@
 #include "font/InstalledFonts.h"
-#include "rq_core/win32v/rqcore/unix_layer.h"
+#include "rq_core/win32v/rqcore/fs/sqldb/SqliteDatabase.h"
+#include "win32v/rqcore/ProductDirectory.h"
 #include "win32v/rqcore/Runtime.h"
 #include "win32v/rqcore/fs/MakeFontDatabase.h"
 
@@ -8,25 +9,36 @@
 using qel::FontFace;
 using qel::UQFontFace;
 
-/// Where the library looks for its database.
-static constinit char const* s_directory = nullptr;
+namespace {
 
-char const* qel::technologyDirectory()
-{
-    return s_directory;
+/// Some fonts are installed; the database knows others too. What the library keeps outlives the runtime.
+class FontLibraryDatabase : public testing::Test {
+protected:
+    FontLibraryDatabase()
+    {
+        std::string const fonts = "/usr/share/fonts/truetype/";
+        std::string const installedFonts = m_scratch / "installed"; // the same everywhere, whatever else of the family is there
+        std::filesystem::create_directory(installedFonts);
+        for (std::string const name : {"DejaVuSans.ttf", "DejaVuSansMono.ttf", "DejaVuSerif.ttf", "DejaVuSerif-Bold.ttf"})
+            std::filesystem::copy_file(fonts + "dejavu/" + name, installedFonts + '/' + name);
+        EXPECT_TRUE(makeFontDatabase(databasePath(), installedFonts + ' ' + fonts + "liberation"));
+        StartedRuntime const runtime(THREADMODEL_PTHREADS);
+        installed.emplace(installedFonts.c_str());
+    }
+    ~FontLibraryDatabase() override { std::filesystem::remove(databasePath()); }
+
+    static std::string databasePath() { return productDirectory() / "qel_font_metrics.db"; }
+
+    std::optional<InstalledFonts> installed;
+
+private:
+    ScratchDirectory m_scratch;
+};
+
 }
 
-TEST(FontLibrary, FindsTheFontThatLooksMostLikeAMissingOne)
+TEST_F(FontLibraryDatabase, FindsTheFontThatLooksMostLikeAMissingOne)
 {
-    ScratchDirectory const scratch;
-    std::string const directory = scratch.path() + '/';
-    s_directory = directory.c_str();
-    std::string const fonts = "/usr/share/fonts/truetype/";
-    std::string const installedFonts = scratch / "installed"; // the same everywhere, whatever else of the family is there
-    std::filesystem::create_directory(installedFonts);
-    for (std::string const name : {"DejaVuSans.ttf", "DejaVuSansMono.ttf", "DejaVuSerif.ttf", "DejaVuSerif-Bold.ttf"})
-        std::filesystem::copy_file(fonts + "dejavu/" + name, installedFonts + '/' + name);
-    ASSERT_TRUE(makeFontDatabase(directory + "qel_font_metrics.db", installedFonts + ' ' + fonts + "liberation"));
     struct {
         GDIFONTINFOtag request;
         char const* family;
@@ -37,14 +49,26 @@ TEST(FontLibrary, FindsTheFontThatLooksMostLikeAMissingOne)
         {fontRequest("Liberation Serif", 700), "DejaVu Serif", true, UQFontFace::SUBSTITUTE},
         {fontRequest("Liberation Serif"), "DejaVu Serif", false, UQFontFace::SUBSTITUTE},
     };
-    std::optional<InstalledFonts> installed;
     for (auto const& c : cases) {
-        StartedRuntime const runtime(THREADMODEL_PTHREADS); // what the library keeps outlives it
-        if (!installed)
-            installed.emplace(installedFonts.c_str());
+        StartedRuntime const runtime(THREADMODEL_PTHREADS);
         FontFace* const face = (*installed)->findFontFace(&c.request);
         EXPECT_STREQ(face->getFamilyName(), c.family);
         EXPECT_EQ(face->isBold(), c.isBold);
         EXPECT_EQ(face->getFontDiscoveryType(), c.type);
     }
+}
+
+TEST_F(FontLibraryDatabase, AsksAgainWhatALockedOneCouldNotTell)
+{
+    StartedRuntime const runtime(THREADMODEL_PTHREADS);
+    qel::SqliteDatabase writer(databasePath().c_str(), "", "", "", 0, "", 2);
+    qel::String const lock("BEGIN EXCLUSIVE"), unlock("COMMIT");
+    GDIFONTINFOtag const request = fontRequest("Liberation Serif");
+    ASSERT_EQ(writer.queryCreate(&lock), 0);
+    qel::FontStrike* const strike = installed->map.provideFontStrike(&request);
+    EXPECT_STREQ(strike->face()->getFamilyName(), "DejaVu Sans");
+    ASSERT_EQ(writer.queryCreate(&unlock), 0);
+    EXPECT_EQ(installed->map.provideFontStrike(&request), strike);
+    EXPECT_STREQ(strike->face()->getFamilyName(), "DejaVu Serif");
+    writer.close();
 }

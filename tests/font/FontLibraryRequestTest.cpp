@@ -13,8 +13,6 @@ namespace {
 
 constexpr int ITALIC = 1;
 constexpr int BOLD = 0x20;
-constexpr unsigned int CYRILLIC = 0x14E30100;
-constexpr unsigned int JAPANESE = 0x13A40000;
 
 /// The face as a person would call it, and how it was found.
 std::pair<std::string, unsigned int> described(FontFace* face)
@@ -38,16 +36,22 @@ GDIFONTINFOtag withCharacter(GDIFONTINFOtag request, char16_t character)
     return request;
 }
 
-/// Names with their aliases, as a font library takes them.
+/// Names with their aliases, as a font library takes them: as copies in the first row, as references in the others.
 class Aliases {
 public:
     explicit Aliases(std::vector<std::vector<char16_t const*>> const& rows)
     {
         for (auto const& row : rows) {
             HVVECTOR__* const names = SPVectorCreate();
-            for (char16_t const* name : row)
-                SPVectorAddElement(names, name, static_cast<unsigned int>(2 * (std::char_traits<char16_t>::length(name) + 1)));
-            SPVectorAddElement(list, &names, sizeof names);
+            if (&row == &rows.front()) {
+                for (char16_t const* name : row)
+                    SPVectorAddElement(names, name, static_cast<unsigned int>(2 * (std::char_traits<char16_t>::length(name) + 1)));
+                SPVectorAddElement(list, &names, sizeof names);
+            } else {
+                for (char16_t const* name : row)
+                    SPVectorAddReference(names, const_cast<char16_t*>(name));
+                SPVectorAddReference(list, names);
+            }
         }
     }
 
@@ -63,7 +67,7 @@ public:
 TEST(FontLibraryRequest, GetsAFaceInAnyCase)
 {
     StartedRuntime const runtime(THREADMODEL_NONE, 0);
-    Aliases const aliases({{u"Helv", u"Missing", u"Cyrus", u"First"}, {u"helvetica", u"Cyrus"}});
+    Aliases const aliases({{u"Helv", u"Missing", u"Cyrus", u"First"}, {u"Tms Rmn", u"Missing", u"First"}, {u"helvetica", u"Cyrus"}});
     FONTOPTIONSOStag options{};
     options.aliases = aliases.list;
     InstalledFonts const fonts(
@@ -78,15 +82,16 @@ TEST(FontLibraryRequest, GetsAFaceInAnyCase)
         {fontRequest("liberation sans"), "Liberation Sans", UQFontFace::EXACT_NAME},
         {fontRequest("Liberation Sans", 600), "Liberation Sans bold", UQFontFace::EXACT_NAME},
         {fontRequest("Liberation Sans", 599, ITALIC), "Liberation Sans", UQFontFace::NAME_IN_OTHER_STYLE},
-        {with(fontRequest("First"), 0x80000100), "First", UQFontFace::EXACT_NAME}, // these count as Unicode
+        {with(fontRequest("First"), CHARSET_MACINTOSH_ROMAN), "First", UQFontFace::EXACT_NAME}, // these count as Unicode
         {with(fontRequest("First"), 0x17D70000), "First", UQFontFace::EXACT_NAME},
         {fontRequest("Helv"), "Cyrus", UQFontFace::ALIAS},
+        {fontRequest("Tms Rmn"), "First", UQFontFace::ALIAS},
         {fontRequest("Arial"), "Liberation Sans", UQFontFace::FONT_STACK},
         {fontRequest("Arial", 700), "Liberation Sans bold", UQFontFace::FONT_STACK},
         {fontRequest("Univers"), "Cyrus", UQFontFace::ALIAS_IN_FONT_STACK},
-        {with(fontRequest("Unknown"), qel::UNICODE_CHARSET, "Liberation Sans"), "Liberation Sans", UQFontFace::DEFAULT_FACE},
-        {with(fontRequest("helv"), 0x14E30100), "Cyrus", UQFontFace::CHARACTER_SET}, // aliases know their names in one case only
-        {with(fontRequest("Unknown"), JAPANESE), "Cyrus", UQFontFace::LAST_RESORT},
+        {with(fontRequest("Unknown"), CHARSET_UNICODE, "Liberation Sans"), "Liberation Sans", UQFontFace::DEFAULT_FACE},
+        {with(fontRequest("helv"), CHARSET_CYRILLIC), "Cyrus", UQFontFace::CHARACTER_SET}, // aliases know their names in one case only
+        {with(fontRequest("Unknown"), CHARSET_JAPANESE), "Cyrus", UQFontFace::LAST_RESORT},
         {longName, "First", UQFontFace::CHARACTER_SET},
     };
     for (auto const& c : cases) {
@@ -113,8 +118,9 @@ TEST(FontLibraryRequest, CountsOnlyWhatMattersForTheFace)
 TEST(FontLibraryRequest, LooksForAFaceWithTheCharacter)
 {
     StartedRuntime const runtime(THREADMODEL_NONE, 0);
-    InstalledFonts fonts({{"Plain"}, {"Cyrus", u"A\u0416"}, {"Signs", u"A\uE001"}});
+    InstalledFonts fonts({{"Plain"}, {"Plain", u"A", BOLD}, {"Cyrus", u"A\u0416"}, {"Signs", u"A\uE001"}});
     GDIFONTINFOtag const plain = fontRequest("Plain");
+    GDIFONTINFOtag const bold = fontRequest("Plain", 700);
     struct {
         GDIFONTINFOtag request;
         char const* face;
@@ -123,10 +129,40 @@ TEST(FontLibraryRequest, LooksForAFaceWithTheCharacter)
         {withCharacter(plain, u'\u4E00'), "Plain", UQFontFace::EXACT_NAME}, // no font has it
         {withCharacter(plain, u'\u0416'), "Cyrus", UQFontFace::CHARACTER_SET},
         {withCharacter(plain, u'\uE001'), "Signs", UQFontFace::CHARACTER_SET},
+        {withCharacter(bold, u'\u4E00'), "Plain bold", UQFontFace::EXACT_NAME},
+        {withCharacter(bold, u'\u0416'), "Cyrus", UQFontFace::CHARACTER_SET_IN_OTHER_STYLE}, // better than a box
         {plain, "Plain", UQFontFace::EXACT_NAME},
     };
     for (auto const& c : cases)
         EXPECT_EQ(described(fonts.map.provideFontStrike(&c.request)->face()), std::pair(std::string(c.face), unsigned(c.type)));
+}
+
+TEST(FontLibraryRequest, GivesUnknownNamesAFaceForText)
+{
+    StartedRuntime const runtime(THREADMODEL_NONE, 0);
+    NamedFont const formulas{.family = "Formulas", .lineHeight = 4000};
+    InstalledFonts const fonts({{.family = "Symbol", .encoding = 0}, formulas, {.family = "Code", .proportion = 9},
+        {.family = "Thin", .weight = 200}, {.family = "Book"}, {.family = "Other"}, {.family = "Black", .selection = BOLD, .weight = 900},
+        {.family = "Strong", .selection = BOLD, .weight = 700}, {.family = "", .weight = 900}});
+    struct {
+        GDIFONTINFOtag request;
+        char const* face;
+        UQFontFace::FontDiscoveryType type;
+    } const cases[] = {
+        {fontRequest("Georgia"), "Book", UQFontFace::CHARACTER_SET},
+        {fontRequest("Georgia", 0), "Book", UQFontFace::CHARACTER_SET},
+        {fontRequest("Georgia", 100), "Book", UQFontFace::CHARACTER_SET},
+        {fontRequest("Georgia", 700), "Strong bold", UQFontFace::CHARACTER_SET},
+        {fontRequest("Georgia", 400, ITALIC), "Other", UQFontFace::CHARACTER_SET_IN_OTHER_STYLE},
+        // Nothing here is made for Japanese, but its text may have Latin letters.
+        {with(fontRequest("Mincho"), CHARSET_JAPANESE), "Book", UQFontFace::FIRST_FACE},
+        {with(fontRequest("Mincho", 700), CHARSET_JAPANESE), "Strong bold", UQFontFace::FIRST_FACE},
+    };
+    for (auto const& c : cases)
+        EXPECT_EQ(described(fonts->findFontFace(&c.request)), std::pair(std::string(c.face), unsigned(c.type)));
+
+    InstalledFonts const only({formulas});
+    EXPECT_EQ(described(only->findFontFace(&cases[0].request)).first, "Formulas");
 }
 
 TEST(FontLibraryRequest, TheFirstFaceIsBetterThanNone)
@@ -187,5 +223,22 @@ TEST(FontLibraryRequest, ATextTakesItsFontAlong)
 
         InstalledFonts embedded(directory.path().c_str());
         EXPECT_EQ(widthIn(embedded).first, width);
+    }
+}
+
+TEST(FontLibraryRequest, ADocumentEmbedsItsOwnCharacters)
+{
+    StartedRuntime const runtime(THREADMODEL_NONE, 0);
+    InstalledFonts installed({{"Book", u"\u0416\u0418"}});
+    GDIFONTINFOtag const request = fontRequest("Book");
+    for (unsigned short const own : {0x416, 0x418}) {
+        qel::FontTrackerTTF document;
+        FontFace* const face = document.getFontFace(document.addFontFace(installed.map.provideFontStrike(&request)->face()));
+        EXPECT_EQ(face->getWhiteInterface()->setUsedCharacter(own), 0u);
+        qel::StringOutputStream small;
+        EXPECT_EQ(face->getWhiteInterface()->write(small, TTFFile::FORMAT_SFNT), 0u);
+        BuiltFont const written(textOf(small.text()));
+        for (unsigned short const character : {0x416, 0x418})
+            EXPECT_EQ(written->setUsedCharacter(3, 1, character) == 0, character == own);
     }
 }

@@ -6,6 +6,7 @@
 #include "win32v/rqcore/Runtime.h"
 
 #include <bit>
+#include <sys/stat.h>
 
 using qel::FontFace;
 using qel::FontLibrary;
@@ -160,10 +161,10 @@ TEST(FontLibrary, HasAFaceForAllOfWindowsAndDOS)
     tableOf(tables, "OS/2").replace(78, 8, dwords(0x403F00FF, 0xFFFF0000));
     BuiltFont const font(tables);
     InstalledFonts all({{.family = "Book"}});
-    GDIFONTINFOtag info{.charset = qel::UNICODE_CHARSET};
+    GDIFONTINFOtag info{.charset = CHARSET_UNICODE};
     all->enumerateUnicodeCodePages(&info, font.get(), 0);
     EXPECT_EQ(all.map.sizeFontFace(), 1u + 15 + 16 + 1);
-    EXPECT_EQ(info.charset, qel::UNICODE_CHARSET);
+    EXPECT_EQ(info.charset, CHARSET_UNICODE);
 }
 
 TEST(FontLibrary, FindsTheSoundFontsAmongOthers)
@@ -176,6 +177,10 @@ TEST(FontLibrary, FindsTheSoundFontsAmongOthers)
     a.write("a.ttf", without("OS/2"));
     a.write("b.ttf", without("name"));
     a.write("c.ttf", without("cmap"));
+    std::string const unsound = NamedFont{.family = "Unsound"}.bytes();
+    for (std::string const tag : {"head", "hhea", "hmtx", "maxp"})
+        a.write(tag + ".ttf", patched(unsound, unsound.find(tag), "none"));
+    ASSERT_EQ(mkfifo((a / "pipe.ttf").c_str(), 0600), 0);
     a.write("d.ttf", NamedFont{.family = "Cut"}.bytes().substr(0, 300));
     a.write("e.ttf", "no font at all");
     a.write("f.ttf");

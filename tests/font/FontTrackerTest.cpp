@@ -11,8 +11,6 @@ namespace {
 constexpr int REGULAR = 0;
 constexpr int ITALIC = 1;
 constexpr int BOLD = 0x20;
-constexpr unsigned int WESTERN = 0x14E40100;
-constexpr unsigned int CYRILLIC = 0x14E30100;
 constexpr unsigned int ANY_STYLE = 0xFFFFFFFF;
 
 /// The style of a face and how it was found; -1 for none.
@@ -108,17 +106,17 @@ TEST(FontTracker, FindsFacesByNameAndCharacterSet)
         SCOPED_TRACE(&c - cases);
         InstalledFonts fonts = fontsInStyles(c.installed);
         GDIFONTINFOtag request = fontRequest("BOOK", c.weight, c.style);
-        request.charset = WESTERN;
+        request.charset = CHARSET_WESTERN;
         request.requiredCharacter = c.character;
         FontFace* const face = fonts.map.getNameMatch(&request, c.anyStyle);
         EXPECT_EQ(described(face), c.byName);
         EXPECT_TRUE(!face || textOf(face->getFontDiscoveryName()) == u"BOOK");
         EXPECT_EQ(described(fonts.map.getCharSetMatch(&request, c.anyStyle)), c.byCharset);
 
-        request.charset = CYRILLIC;
+        request.charset = CHARSET_CYRILLIC;
         EXPECT_EQ(fonts.map.getNameMatch(&request, c.anyStyle), nullptr);
         // Any set will do for Unicode.
-        request.charset = qel::UNICODE_CHARSET;
+        request.charset = CHARSET_UNICODE;
         EXPECT_EQ(described(fonts.map.getNameMatch(&request, c.anyStyle)), c.byName);
         EXPECT_EQ(described(fonts.map.getCharSetMatch(&request, c.anyStyle)), c.byCharset);
         qel::setFaceName(request.faceName, "Books");
@@ -134,7 +132,7 @@ TEST(FontTracker, FindsTheFontsOfDocumentsByTheirId)
     embedded->m_uniqueID = 77;
     FontFace* faces[2];
     for (unsigned int i = 0; i < 2; ++i) {
-        GDIFONTINFOtag info{.charset = i == 0 ? WESTERN | 0x400 : CYRILLIC | 0x400};
+        GDIFONTINFOtag info{.charset = i == 0 ? CHARSET_WESTERN | CHARSET_AS_UNICODE : CHARSET_CYRILLIC | CHARSET_AS_UNICODE};
         faces[i] = fonts.map.takeFont(&info, embedded.get(), 0);
     }
     GDIFONTINFOtag request = fontRequest("book");
@@ -142,7 +140,7 @@ TEST(FontTracker, FindsTheFontsOfDocumentsByTheirId)
     ASSERT_TRUE(installed && installed != faces[0] && installed != faces[1]);
 
     request.uniqueFontId = 77;
-    request.charset = CYRILLIC;
+    request.charset = CHARSET_CYRILLIC;
     EXPECT_EQ(fonts.map.getUFIDMatch(&request), faces[1]);
     EXPECT_EQ(fonts.map.getNameMatch(&request, 0), faces[1]);
     EXPECT_EQ(faces[1]->getFontDiscoveryType(), UQFontFace::UNIQUE_FONT_ID);

@@ -6,13 +6,17 @@
 #include "rq_core/font/FontStrike.h"
 #include "util/ScratchDirectory.h"
 
-/// A font as font libraries look at it. Its characters are 500, 501, ... thousandths of an em wide.
+/// A font as font libraries look at it. Its characters are 501, 502, ... thousandths of an em wide.
 struct NamedFont {
     std::string family;
     std::u16string characters = u"A";
     int selection = 0; ///< 1 italic, 0x20 bold
     int codePages = 1; ///< as bits: 1 is Western, 4 Cyrillic
     int licence = 0;   ///< 0 allows all, 2 no embedding
+    int weight = 400;
+    int lineHeight = 1000;
+    int proportion = 0; ///< 9 is monospaced
+    int encoding = 1;   ///< Unicode; 0 is for symbols
 
     std::string bytes() const;
 };
@@ -25,16 +29,22 @@ inline std::string NamedFont::bytes() const
         segments.push_back({character, character, static_cast<int>(glyphs.size()) - character});
         glyphs.push_back(triangle(4));
     }
-    FontTables tables = smallFont(glyphs, cmap({{3, 1, format4(segments)}}));
+    FontTables tables = smallFont(glyphs, cmap({{3, encoding, format4(segments)}}));
     std::string& os2 = tableOf(tables, "OS/2");
-    os2 = patched(patched(patched(os2, 8, words(licence)), 62, words(selection)), 78, dwords(codePages));
+    struct {
+        std::size_t offset;
+        std::string bytes;
+    } const fields[] = {{4, words(weight)}, {8, words(licence)}, {34, words(proportion)}, {62, words(selection)}, {68, words(1000)},
+        {74, words(lineHeight)}, {78, dwords(codePages)}};
+    for (auto const& [offset, value] : fields)
+        os2 = patched(os2, offset, value);
 
     std::string postScriptName = family + (selection & 0x20 ? "-Bold" : "") + (selection & 1 ? "-Italic" : "");
     std::erase(postScriptName, ' ');
     std::string records, texts;
     for (auto const& [id, name] : {std::pair(1, family), std::pair(6, postScriptName)}) {
-        constexpr int WINDOWS = 3, UNICODE = 1, ENGLISH = 0x409;
-        records += words(WINDOWS, UNICODE, ENGLISH, id, 2 * name.size(), texts.size());
+        constexpr int WINDOWS = 3, ENGLISH = 0x409;
+        records += words(WINDOWS, encoding, ENGLISH, id, 2 * name.size(), texts.size());
         for (char const c : name)
             texts += words(c);
     }
@@ -76,7 +86,7 @@ inline GDIFONTINFOtag fontRequest(char const* name, unsigned int weight = 400, u
 {
     GDIFONTINFOtag request{};
     qel::setFaceName(request.faceName, name);
-    request.charset = qel::UNICODE_CHARSET;
+    request.charset = CHARSET_UNICODE;
     request.size = 1000;
     request.weight = weight;
     request.style = style;

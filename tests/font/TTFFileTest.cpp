@@ -1,7 +1,6 @@
 #include "rq_core/font/TTFFile.h"
 
 #include "font/BuiltFont.h"
-#include "rq_core/util/Deflater.h"
 #include "util/ScratchDirectory.h"
 #include "util/Slots.h"
 
@@ -10,15 +9,6 @@ namespace {
 std::unique_ptr<TTFFile> inMemory(std::string const& bytes, unsigned int id = 1)
 {
     return std::unique_ptr<TTFFile>(TTFFile::New(fontBlock(bytes), static_cast<unsigned int>(bytes.size()), id));
-}
-
-std::string deflated(std::string const& text)
-{
-    qel::Deflater deflater(qel::Deflater::DEFAULT_COMPRESSION, true);
-    deflater.setInput(reinterpret_cast<unsigned char const*>(text.data()), static_cast<int>(text.size()));
-    deflater.finish();
-    unsigned char bytes[1000];
-    return {bytes, bytes + deflater.deflate(bytes, sizeof bytes)};
 }
 
 std::string readAll(TTFFile& file, unsigned int size)

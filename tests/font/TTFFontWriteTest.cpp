@@ -139,20 +139,59 @@ TEST(TTFFontWrite, TellsWhenItCantBeDone)
     auto const load = [&] { return std::unique_ptr<TTFFont>(TTFFont::New(file.get(), 0, nullptr)); };
     std::unique_ptr<TTFFont> const gone = load(), cut = load(), incomplete = load();
 
+    // It goes, another one comes, and then it is back.
+    auto const time = std::filesystem::last_write_time(path);
+    auto const restore = [&] {
+        directory.write("font.ttf", source);
+        std::filesystem::last_write_time(path, time);
+    };
     std::filesystem::remove(path);
     EXPECT_EQ(written(*gone, TTFFile::FORMAT_SFNT, 9), "");
-    directory.write("font.ttf", source.substr(0, 300));
-    EXPECT_EQ(written(*cut, TTFFile::FORMAT_WOFF, 9), "");
-    directory.write("font.ttf", source);
-    EXPECT_NE(written(*gone, TTFFile::FORMAT_SFNT), ""); // nothing had been changed yet
-    EXPECT_EQ(written(*cut, TTFFile::FORMAT_SFNT, 9), "");
+    directory.write("font.ttf", builtFont(smallFont({triangle(2), triangle(4)}, cmap({{3, 1, format4({{0x41, 0x41, 1 - 0x41}})}}))));
+    EXPECT_EQ(written(*gone, TTFFile::FORMAT_SFNT, 9), "");
+    restore();
+    EXPECT_NE(written(*gone, TTFFile::FORMAT_SFNT), "");
+    {
+        TTFFileOpener const opener(file.get());
+        std::filesystem::resize_file(path, source.size() - 150);
+        EXPECT_EQ(written(*cut, TTFFile::FORMAT_WOFF, 9), "");
+    }
+    restore();
+    EXPECT_EQ(written(*cut, TTFFile::FORMAT_SFNT, 9), ""); // some of its tables are those of a subset
 
     incomplete->removeTable(incomplete->m_os2);
+    incomplete->m_tamselFeatures = 1; // whether it is a symbol font, OS/2 would tell
+    EXPECT_EQ(incomplete->setUsedCharacter(3, 1, 0x41), 1u);
     qel::StringOutputStream bytes;
     EXPECT_THROW(incomplete->write(bytes, TTFFile::FORMAT_SFNT), unsigned int);
     EXPECT_EQ(bytes.text().length(), 0);
     incomplete->addTable(TTFTableOs2::New(incomplete.get()));
     EXPECT_EQ(incomplete->write(bytes, TTFFile::FORMAT_SFNT), 0u);
+}
+
+TEST(TTFFontWrite, ADamagedTableGivesNoFont)
+{
+    FontTables tables = smallFont(std::vector<std::string>(50, triangle(2)), cmap({{3, 1, format4({{0x41, 0x43, 1 - 0x41}})}}));
+    for (auto& [tag, bytes] : tables)
+        bytes += std::string(50, '\0'); // so that each gets smaller
+    ScratchDirectory const directory;
+    for (auto const& [damagedTag, ignored] : tables) {
+        SCOPED_TRACE(damagedTag);
+        std::string directoryBytes, bodies;
+        for (auto const& [tag, bytes] : tables) {
+            std::string packed = deflated(bytes);
+            if (tag == damagedTag)
+                packed.back() ^= 1;
+            directoryBytes += tag + dwords(44 + 20 * tables.size() + bodies.size(), packed.size(), bytes.size(), 0);
+            bodies += packed + std::string((4 - packed.size() % 4) % 4, '\0');
+        }
+        std::string const header = "wOFF" + dwords(0x00010000, 0) + words(tables.size(), 0) + dwords(0xFFFF) + std::string(24, '\0');
+        std::unique_ptr<TTFFile> const file(TTFFile::New(directory.write("font.woff", header + directoryBytes + bodies)));
+        std::unique_ptr<TTFFont> const font(TTFFont::New(file.get(), 0, nullptr));
+        ASSERT_TRUE(font);
+        font->setUsedCharacter(3, 1, 0x41);
+        written(*font, TTFFile::FORMAT_SFNT, 9);
+    }
 }
 
 TEST(TTFFontWrite, TablesMayBeTouchedInBetween)

@@ -13,8 +13,8 @@ TEST(FontAliases, GoWithTheirList)
     Runtime const runtime(THREADMODEL_NONE, 0);
     HVVECTOR__* const list = SPVectorCreate();
     HVVECTOR__* const names[] = {SPVectorCreate(), SPVectorCreate()};
-    for (HVVECTOR__* const& aliases : names)
-        SPVectorAddElement(list, &aliases, sizeof aliases);
+    SPVectorAddElement(list, &names[0], sizeof names[0]);
+    SPVectorAddReference(list, names[1]);
     SYSdeleteFontAliasList(list);
     for (HVVECTOR__* const vector : {list, names[0], names[1]})
         EXPECT_EQ(Win32VIsValidHandle(vector, HANDLE_VECTOR), 0);

@@ -20,7 +20,7 @@ struct Surface {
             Brush const stripe(static_cast<unsigned int>(x * 0x040201));
             layer->rect(x, 0, x + 4, SIDE, nullptr, &stripe);
         }
-        MappingMode mode(GDIMAPMODE{8});
+        MappingMode mode(GDIMAPMODE_ANISOTROPIC);
         mode.setWindowExtents(window.width, window.height);
         mode.setViewportExtents(viewport.width, viewport.height);
         mode.setViewportOrigin(SIDE / 2, SIDE / 2);
@@ -184,7 +184,7 @@ TEST(Blend, GoesOnDirectlyWithoutCopies)
     } const cases[] = {
         {"nothing", [](TestLayer const&) {}, BLENDED},
         {"switched off", [](TestLayer const& layer) { layer->setAlphaBlend(false); }, OPAQUE},
-        {"a device that can't", [](TestLayer const&) { device::setTechnology(74); }, OPAQUE},
+        {"a device that can't", [](TestLayer const&) { device::setTechnology(TECHNOLOGY_WITHOUT_BLENDING); }, OPAQUE},
         {"no device context",
             [](TestLayer const& layer) { layer.draws.GDICreateCompatibleDC = [](HVDC__*) -> HVDC__* { return nullptr; }; }, OPAQUE},
         {"no bitmap",
@@ -196,9 +196,15 @@ TEST(Blend, GoesOnDirectlyWithoutCopies)
         {"an unknown size",
             [](TestLayer const& layer) {
                 layer->setBoundingRect({});
-                layer.makes.GDIGetObject = [](HVOUTPUT__*, HVBITMAP__*, int, GDIBITMAPtag*) { return 0; };
+                layer.draws.GDICreateCompatibleBitmap = [](HVDC__*, int, int) -> HVBITMAP__* { return nullptr; };
             },
             OPAQUE},
+        {"a size that only the layer knows",
+            [](TestLayer const& layer) {
+                layer->setBoundingRect({5, 5, 50, 50});
+                layer.draws.GDICreateCompatibleBitmap = [](HVDC__*, int, int) -> HVBITMAP__* { return nullptr; };
+            },
+            BLENDED},
     };
     for (unsigned int const id : {1u, 2u}) {
         for (auto const& c : cases) {
@@ -304,6 +310,34 @@ TEST(Blend, ReachesAsFarAsCoordinatesGo)
     EXPECT_EQ(device::pixelsOf(layer.dc).at(50, 40), BLENDED);
 }
 
+TEST(Blend, TellsTheDeviceOfTransparenciesAndTakesThemBack)
+{
+    TestDevice const device;
+    TestLayer const layer(device);
+    auto const escapes = [&] { return TestLayer::callsOf({"GDIEscape"}, [&] { drawHalfBlue(layer); }); };
+    layer.makes.GDIEscape(layer.output, OUTPUTESCAPE_TRANSPARENCY, 7, layer.dc, nullptr);
+    EXPECT_EQ(escapes(), (Calls{"GDIEscape(277, 128, dc 1, null)", "GDIEscape(277, 7, dc 1, null)"}));
+    device::setTechnology(TECHNOLOGY_WITHOUT_BLENDING);
+    EXPECT_EQ(escapes(), Calls());
+    layer.makes.GDIEscape(layer.output, OUTPUTESCAPE_TRANSPARENCY, 0, layer.dc, nullptr);
+}
+
+// A device may not tell the size of its surface. What the layer covers is in logical units, which are smaller than pixels here.
+TEST(Blend, MakesCopiesOfTheSizeInPixels)
+{
+    TestDevice const device;
+    TestLayer const layer(device);
+    MappingMode mode(GDIMAPMODE_TWIPS);
+    mode.setViewportOrigin(0, 80);
+    layer->setMappingMode(mode);
+    layer->setBoundingRect({0, 0, 1500, 1200});
+    layer.draws.GDICreateCompatibleBitmap = [](HVDC__*, int, int) -> HVBITMAP__* { return nullptr; };
+    Brush const blue(0xFF0000u, 128);
+    EXPECT_EQ(TestLayer::callsOf({"GDICreateDIBSection"}, [&] { layer->rect(150, 150, 300, 300, nullptr, &blue); })[0],
+        "GDICreateDIBSection(dc 2, 100x80x24, 0x0, null, 100x80x24, 0x0)");
+    EXPECT_EQ(device::pixelsOf(layer.dc).at(15, 65), BLENDED);
+}
+
 // The copies are kept, so changes since the last time must reach them.
 TEST(Blend, KeepsUpWithTheSurface)
 {
@@ -320,7 +354,7 @@ TEST(Blend, KeepsUpWithTheSurface)
     EXPECT_EQ(device::pixelsOf(layer.dc).at(220, 120), BLENDED);
 
     // A mapping mode that came by another way.
-    layer.draws.GDISetMapMode(layer.dc, GDIMAPMODE{8});
+    layer.draws.GDISetMapMode(layer.dc, GDIMAPMODE_ANISOTROPIC);
     layer.draws.GDISetWindowExtEx(layer.dc, 10, 10, nullptr);
     layer->updateMappingMode();
     layer->rect(100, 100, 200, 200, nullptr, &blue);
@@ -328,7 +362,7 @@ TEST(Blend, KeepsUpWithTheSurface)
 
     // A draw mode: black is inverted first and mixed then.
     Brush inverting = blue;
-    inverting.setVectorDrawMode(UQVectorDrawModetag{6});
+    inverting.setVectorDrawMode(UQVECTORDRAWMODE_INVERT);
     layer->rect(500, 500, 900, 900, nullptr, &inverting);
     EXPECT_EQ(device::pixelsOf(layer.dc).at(60, 60), 0x7F7F7Fu);
 

@@ -7,6 +7,8 @@
 #include "rq_core/util/Math.h"
 #include "rq_core/vector/VArc.h"
 
+#include <cmath>
+
 using namespace qel;
 
 namespace {
@@ -17,19 +19,16 @@ constexpr int HEIGHT = 600;
 /// All that a layer can draw. Places are given in pixels from the top left corner, whatever the mapping mode.
 class Sheet {
 public:
-    Sheet(GdiFactory& factory, GdiLayer& layer, int unitsPerPixel, bool isUpwards)
+    Sheet(GdiFactory& factory, GdiLayer& layer, MappingMode mode)
         : m_factory(factory)
         , m_layer(layer)
-        , m_units(unitsPerPixel)
-        , m_isUpwards(isUpwards)
     {
-        MappingMode mode(unitsPerPixel == 1 ? GDIMAPMODE_TEXT : GDIMAPMODE{8});
-        mode.setWindowExtents(unitsPerPixel, unitsPerPixel);
-        mode.setViewportExtents(1, isUpwards ? -1 : 1);
-        // Above the origin an edge is rounded the other way.
-        mode.setViewportOrigin(0, isUpwards ? HEIGHT - 1 : 0);
         layer.setMappingMode(mode);
-        layer.setBoundingRect({0, 0, x(WIDTH), HEIGHT * unitsPerPixel});
+        m_isUpwards = layer.mappingMode().isUpwards(); // which the device decides for most modes
+        mode.setViewportOrigin(0, m_isUpwards ? HEIGHT : 0);
+        layer.setMappingMode(mode);
+        m_units = std::abs(1.0 * layer.mappingMode().window().extents.width / layer.mappingMode().viewport().extents.width);
+        layer.setBoundingRect({0, 0, x(WIDTH), x(HEIGHT)});
     }
 
     void draw()
@@ -49,8 +48,8 @@ private:
         Brush brush;
     };
 
-    int x(int pixels) const { return pixels * m_units; }
-    int y(int pixels) const { return (m_isUpwards ? HEIGHT - pixels : pixels) * m_units; }
+    int x(int pixels) const { return static_cast<int>(std::round(pixels * m_units)); }
+    int y(int pixels) const { return x(m_isUpwards ? HEIGHT - pixels : pixels); }
     GDIPOINTtag at(int column, int row) const { return {x(column), y(row)}; }
     GDIRECTtag box(int left, int top, int right, int bottom) const
     {
@@ -81,7 +80,7 @@ private:
 
     GdiFactory& m_factory;
     GdiLayer& m_layer;
-    int m_units;
+    double m_units; ///< in a pixel
     bool m_isUpwards;
 };
 
@@ -165,7 +164,7 @@ void Sheet::drawLines()
     m_layer.invertRect(middle.left, middle.top, middle.right, middle.bottom);
     // On the last column and row.
     Pen const frame = pen(1, 0x0000FF);
-    m_layer.rect(0, 0, x(WIDTH), HEIGHT * m_units, &frame, nullptr);
+    m_layer.rect(0, 0, x(WIDTH), x(HEIGHT), &frame, nullptr);
 }
 
 /// From a quarter down to 0.1 %, all round a pie each.
@@ -221,9 +220,8 @@ void Sheet::drawPictures()
     }
     GdiOwner<GdiBitmap> const bitmap(m_factory.createBitmap(m_layer, 60, 60));
     GdiOwner<GdiLayer> const inner(m_factory.createLayer(*bitmap));
-    MappingMode mode = inner->mappingMode();
-    mode.setMappingMode(m_layer.mappingMode().mode());
-    mode.setWindowExtents(m_units, m_units);
+    MappingMode mode = m_layer.mappingMode();
+    mode.setViewportOrigin(0, m_isUpwards ? 60 : 0);
     inner->setMappingMode(mode);
     Brush const brush = gradientBrush(1, 0, 0, 0);
     inner->rect(0, 0, x(60), x(60), nullptr, &brush);
@@ -276,14 +274,17 @@ TEST(Drawing, LooksTheSameOnEveryDevice)
     for (unsigned int const id : {1u, 2u}) {
         TestDevice const device(id);
         GdiOwner<GdiFactory> const factory(CUCreateWin32VFactory(device.output()));
-        for (auto const& [units, isUpwards, name] : {std::tuple{1, false, "pixels"}, {15, false, "twips"}, {15, true, "upwards"}}) {
+        for (int number = GDIMAPMODE_TEXT; number <= GDIMAPMODE_ANISOTROPIC; ++number) {
             HVDC__* const dc = device.createSurface(WIDTH, HEIGHT);
             GdiOwner<GdiLayer> const layer(factory->createLayer(dc));
-            Sheet(*factory, *layer, units, isUpwards).draw();
-            device::savePicture(dc, std::string("sheet-") + name + std::to_string(id));
+            MappingMode mode(GDIMAPMODE{number});
+            mode.setWindowExtents(15, 15);
+            mode.setViewportExtents(number == GDIMAPMODE_ISOTROPIC ? 3 : 1, 1);
+            Sheet(*factory, *layer, mode).draw();
+            device::savePicture(dc, "sheet-" + std::to_string(number) + "-" + std::to_string(id));
             sheets.push_back(device::pixelsOf(dc));
         }
     }
-    for (std::size_t i = 0; i < 3; ++i)
-        EXPECT_TRUE(sheets[i] == sheets[i + 3]) << "sheet " << i;
+    for (std::size_t i = 0; i < 8; ++i)
+        EXPECT_TRUE(sheets[i] == sheets[i + 8]) << "sheet " << i;
 }

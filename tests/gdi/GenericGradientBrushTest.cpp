@@ -9,8 +9,6 @@ using namespace qel;
 
 namespace {
 
-enum Kind : unsigned int { LINEAR, RADIAL, BOX };
-
 using Stops = std::vector<GRADIENT_STOPtag>;
 
 Brush gradient(SOGRADIENTtag const& record, Stops const& stops)
@@ -30,7 +28,7 @@ struct Mapping {
     /// The surface begins at (0, 0), in whichever corner that is.
     MappingMode mode(int width, int height) const
     {
-        MappingMode mode(GDIMAPMODE{8});
+        MappingMode mode(GDIMAPMODE_ANISOTROPIC);
         mode.setWindowExtents(units, units);
         mode.setViewportExtents(pixels, pixelsDown);
         mode.setViewportOrigin(pixels < 0 ? width - 1 : 0, pixelsDown < 0 ? height - 1 : 0);
@@ -54,8 +52,9 @@ public:
 
 TEST(GenericGradientBrush, PaintsWhatASolidBrushWouldPaint)
 {
-    SOGRADIENTtag const records[] = {{LINEAR}, {LINEAR, 0, 0, 270}, {LINEAR, 0, 0, 45}, {LINEAR, 50, 0, 30}, {LINEAR, 30, 0, 1},
-        {LINEAR, 100, 0, 200}, {RADIAL, 50, 50}, {RADIAL, 100, 30}, {BOX, 50, 50}, {BOX, 20, 100}};
+    SOGRADIENTtag const records[] = {{SOGRADIENT_LINEAR}, {SOGRADIENT_LINEAR, 0, 0, 270}, {SOGRADIENT_LINEAR, 0, 0, 45},
+        {SOGRADIENT_LINEAR, 50, 0, 30}, {SOGRADIENT_LINEAR, 30, 0, 1}, {SOGRADIENT_LINEAR, 100, 0, 200}, {SOGRADIENT_RADIAL, 50, 50},
+        {SOGRADIENT_RADIAL, 100, 30}, {SOGRADIENT_RECTANGULAR, 50, 50}, {SOGRADIENT_RECTANGULAR, 20, 100}};
     Mapping const mappings[] = {{"pixels", 1, 1, 1}, {"twips", 15, 1, 1}, {"upwards", 15, 1, -1}, {"turned", 15, -1, -1},
         {"enlarged", 1, 3, 3}, {"enlarged and turned", 1, -3, -3}, {"uneven", 2, 3, -3}};
     constexpr int WIDTH = 64;
@@ -80,7 +79,7 @@ TEST(GenericGradientBrush, PaintsWhatASolidBrushWouldPaint)
             device::Pixels const expected = paint(Brush(0));
             for (SOGRADIENTtag const& record : records) {
                 SCOPED_TRACE(testing::Message() << mapping.name << ' ' << width << 'x' << height << ", kind " << record.kind << ", "
-                                                << record.first << ", angle " << record.angle);
+                                                << record.focusOrCenterX << ", angle " << record.angle);
                 EXPECT_TRUE(paint(gradient(record, {{0, 0x0000FF}, {50, 0x00FFFF}, {100, 0xFF0000}})) == expected);
                 EXPECT_TRUE(paint(gradient(record, {{0, 0x0000FF}, {100, 0x0000FF}})) == expected) << "in one colour";
             }
@@ -130,7 +129,7 @@ TEST(GenericGradientBrush, PaintsNoMoreBandsThanCanBeToldApart)
         EXPECT_EQ(end, 1000);
     }
 
-    Brush const brush = gradient({LINEAR, 100}, {{0, 0}, {100, 0xFFFFFF}});
+    Brush const brush = gradient({SOGRADIENT_LINEAR, 100}, {{0, 0}, {100, 0xFFFFFF}});
     layer->rect(0, 0, 100, 80, nullptr, &brush);
     device::Pixels const pixels = device::pixelsOf(layer.dc);
     for (unsigned int x = 0; x < 100; ++x)
@@ -162,19 +161,19 @@ TEST(GenericGradientBrush, ReachesFromTheFarthestCornerToTheCentre)
 {
     TestDevice const device;
     TestLayer const layer(device, 101, 101);
-    Brush const small = gradient({RADIAL, 50, 50}, {{0, 0x0000FF}, {100, 0xFF0000}});
+    Brush const small = gradient({SOGRADIENT_RADIAL, 50, 50}, {{0, 0x0000FF}, {100, 0xFF0000}});
     auto const circles = TestLayer::callsOf({"GDIEllipse"}, [&] { layer->rect(0, 0, 100, 100, nullptr, &small); });
     ASSERT_FALSE(circles.empty());
     EXPECT_EQ(circles[0], "GDIEllipse(dc 1, -21, -21, 121, 121)");
 
     // A poster in hundredths of a millimetre: products of its size are beyond 32 bits.
     constexpr int SIZE = 100'000'000;
-    MappingMode mode(GDIMAPMODE{8});
+    MappingMode mode(GDIMAPMODE_ANISOTROPIC);
     mode.setWindowExtents(SIZE, SIZE);
     mode.setViewportExtents(101, 101);
     layer->setMappingMode(mode);
     layer->setBoundingRect({0, 0, SIZE, SIZE});
-    for (Kind const kind : {RADIAL, BOX}) {
+    for (unsigned int const kind : {SOGRADIENT_RADIAL, SOGRADIENT_RECTANGULAR}) {
         Brush const brush = gradient({kind, 100, 100}, {{0, 0x0000FF}, {100, 0xFF0000}});
         layer->rect(0, 0, SIZE, SIZE, nullptr, &brush);
         device::Pixels const pixels = device::pixelsOf(layer.dc);
@@ -189,7 +188,7 @@ TEST(GenericGradientBrush, PaintsThinShapesInOneColour)
 {
     TestDevice const device;
     TestLayer const layer(device, 20, 20);
-    Brush const brush = gradient({LINEAR}, {{0, 0x000010}, {20, 0xFFFFFF}, {100, 0x002030}});
+    Brush const brush = gradient({SOGRADIENT_LINEAR}, {{0, 0x000010}, {20, 0xFFFFFF}, {100, 0x002030}});
     GDIPOINTtag const points[] = {{0, 0}, {20, 0}, {20, 1}, {0, 1}, {5, 5}, {6, 5}, {6, 20}, {5, 20}};
     unsigned int const counts[] = {4, 4};
     layer->polygon(points, 4, nullptr, &brush);
@@ -206,7 +205,7 @@ TEST(GenericGradientBrush, LeavesTheLayerAsItWasWhenItFails)
     TestLayer const layer(device, 20, 20);
     GdiOwner<GdiRegion> const clip(layer.factory->createRectRegion(*layer, 0, 0, 10, 20, nullptr));
     layer->setClipRegion(*clip, GDICOMBINEMODE_COPY);
-    Brush const brush = gradient({LINEAR}, {{0, 0x0000FF}});
+    Brush const brush = gradient({SOGRADIENT_LINEAR}, {{0, 0x0000FF}});
     EXPECT_THROW(layer->rect(0, 0, 5, 5, nullptr, &brush), Exception);
 
     Brush const solid(0);

@@ -150,6 +150,11 @@ TEST(GenericPlayTagBrush, PaintsNothingWithoutAnAnswer)
     engine.sizeStatus = 0;
     engine.height = 0;
     paint(&engine);
+    engine.height = 150;
+    // The engine would leave the device context changed.
+    auto const saveDC = std::exchange(layer.draws.GDISaveDC, [](HVDC__*) { return 0; });
+    paint(&engine);
+    layer.draws.GDISaveDC = saveDC;
     EXPECT_TRUE(engine.requests.empty());
     EXPECT_EQ(engine.surface.nesting, 0);
 

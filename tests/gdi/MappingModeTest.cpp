@@ -95,7 +95,21 @@ TEST(MappingMode, LetsRectanglesReachOnePixelFurther)
     EXPECT_EQ(MappingMode(GDIMAPMODE_TEXT).onePixelLarger({1, 2, 10, 20}), (GDIRECTtag{1, 2, 11, 21}));
     EXPECT_EQ(scaled(0, 15, 0, 1).onePixelLarger({15, 2, 150, 20}), (GDIRECTtag{15, 2, 165, 21}));
     // The lower end of a turned axis is on the right.
-    EXPECT_EQ(scaled(0, 15, 100, -1).onePixelLarger({15, 20, 150, 2}), (GDIRECTtag{0, 21, 150, 2}));
+    EXPECT_EQ(scaled(0, 15, 100, -1).onePixelLarger({15, 20, 150, 2}), (GDIRECTtag{-14, 21, 150, 2}));
+}
+
+TEST(MappingMode, FindsAPointOnEachPixel)
+{
+    GDISIZEtag const scales[] = {{1, 1}, {3, 1}, {15, 1}, {100, 96}, {254, 96}};
+    for (auto const& [units, pixels] : scales) {
+        for (MappingMode const& mode : {scaled(5, units, 40, pixels), scaled(5, units, 40, -pixels), scaled(5, -units, 40, pixels)}) {
+            for (int pixel = 0; pixel < 80; ++pixel) {
+                GDIPOINTtag point = mode.pointOn({pixel, 0});
+                mode.LPtoDP(&point, 1);
+                EXPECT_EQ(point.x, pixel) << mode.window().extents.width << ":" << mode.viewport().extents.width;
+            }
+        }
+    }
 }
 
 TEST(MappingMode, IsComparedByAllItsValues)

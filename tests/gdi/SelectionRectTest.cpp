@@ -19,7 +19,7 @@ TEST(SelectionRect, KnowsWhatLiesInside)
 
 TEST(SelectionRect, InvertsItsOutlineAndTakesItAway)
 {
-    MappingMode twips(GDIMAPMODE{8});
+    MappingMode twips(GDIMAPMODE_ANISOTROPIC);
     twips.setWindowExtents(15, 15);
     struct {
         char const* name;
@@ -58,7 +58,7 @@ TEST(SelectionRect, OutlivesItsDevice)
     std::optional<SelectionRect> selection;
     for (int run = 0; run < 2; ++run) {
         StartedRuntime const runtime(THREADMODEL_PTHREADS);
-        HVOUTPUT__* const output = Win32VLoadOSEx(OUTPUTKIND_1_OR_4, 0, 1);
+        HVOUTPUT__* const output = Win32VLoadOSEx(OUTPUTKIND_1_OR_4, 0, run == 0 ? 1 : 2);
         if (!selection)
             selection.emplace(output, false);
         selection->corner = {10, 10};

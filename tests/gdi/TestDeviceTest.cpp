@@ -18,7 +18,7 @@ public:
     {
         if (unitsPerPixel == 1)
             return;
-        m_draw.GDISetMapMode(dc, GDIMAPMODE{8});
+        m_draw.GDISetMapMode(dc, GDIMAPMODE_ANISOTROPIC);
         m_draw.GDISetWindowExtEx(dc, unitsPerPixel, unitsPerPixel, nullptr);
         m_draw.GDISetViewportExtEx(dc, 1, isTurned ? -1 : 1, nullptr);
         // Above the origin an edge is rounded the other way.

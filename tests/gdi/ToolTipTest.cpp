@@ -40,7 +40,7 @@ TEST(ToolTip, LiesBesideItsPoint)
 
 TEST(ToolTip, StaysWithinItsBounds)
 {
-    MappingMode twips(GDIMAPMODE{8});
+    MappingMode twips(GDIMAPMODE_ANISOTROPIC);
     twips.setWindowExtents(15, 15);
     TestDevice const device;
     for (bool const hasShadow : {true, false}) {

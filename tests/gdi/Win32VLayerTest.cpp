@@ -1,6 +1,7 @@
 #include "rq_core/gdi/Win32VLayer.h"
 
 #include "gdi/TestLayer.h"
+#include "rq_core/geometry/coordinates.h"
 #include "rq_core/util/Exception.h"
 #include "rq_core/vector/VArc.h"
 
@@ -11,8 +12,6 @@ using namespace qel;
 namespace {
 
 using Calls = std::vector<std::string>;
-
-constexpr UQVectorDrawModetag INVERT{6};
 
 /// Leaves out what only selects.
 Calls drawingCalls(std::function<void()> const& action)
@@ -122,10 +121,10 @@ TEST(Win32VLayer, LeavesTheDeviceContextAsItWas)
     Brush const brush(0u);
     layer->rect(1, 2, 3, 4, &pen, &brush);
     EXPECT_EQ(TestLayer::callsOf([&] { layer->rect(1, 2, 3, 4, &pen, &brush); }),
-        (Calls{"GDISelectObject(dc 1, stock pen 8)", "GDISetBkMode(dc 1, 1)", "GDISetPolyFillMode(dc 1, 1)",
+        (Calls{"GDIGetROP2(dc 1)", "GDISelectObject(dc 1, stock pen 8)", "GDISetBkMode(dc 1, 1)", "GDISetPolyFillMode(dc 1, 1)",
             "GDISelectObject(dc 1, brush 1)", "GDIPolygon(dc 1, 1:2 3:2 3:4 1:4)", "GDISelectObject(dc 1, pen 1)", "GDISetBkMode(dc 1, 1)",
-            "GDISelectObject(dc 1, stock brush 5)", "GDIPolygon(dc 1, 1:2 3:2 3:4 1:4)", "GDISelectObject(dc 1, stock pen 7)",
-            "GDISelectObject(dc 1, stock brush 0)"}));
+            "GDIGetROP2(dc 1)", "GDISelectObject(dc 1, stock brush 5)", "GDIPolygon(dc 1, 1:2 3:2 3:4 1:4)",
+            "GDISelectObject(dc 1, stock pen 7)", "GDISelectObject(dc 1, stock brush 0)"}));
 }
 
 TEST(Win32VLayer, SendsDrawModesOnce)
@@ -137,20 +136,21 @@ TEST(Win32VLayer, SendsDrawModesOnce)
         pen.setVectorDrawMode(UQVectorDrawModetag{mode});
         return TestLayer::callsOf({"GDISetROP2"}, [&] { layer->line(0, 0, 9, 9, &pen); });
     };
-    EXPECT_EQ(modesFor(13), Calls{"GDISetROP2(dc 1, 13)"});
-    EXPECT_EQ(modesFor(13), Calls());
-    EXPECT_EQ(modesFor(17), Calls()); // remembered, but none for a device
-    EXPECT_EQ(modesFor(13), Calls{"GDISetROP2(dc 1, 13)"});
+    EXPECT_EQ(modesFor(13), Calls()); // which the device has at first
+    EXPECT_EQ(modesFor(7), Calls{"GDISetROP2(dc 1, 7)"});
+    EXPECT_EQ(modesFor(7), Calls());
+    EXPECT_EQ(modesFor(0), Calls()); // These are none for a device.
+    EXPECT_EQ(modesFor(17), Calls());
     // What is invisible draws nothing, but brings its draw mode.
     pen.editBrush().setForegroundAlpha(255);
-    EXPECT_EQ(modesFor(INVERT), Calls{"GDISetROP2(dc 1, 6)"});
+    EXPECT_EQ(modesFor(UQVECTORDRAWMODE_INVERT), Calls{"GDISetROP2(dc 1, 6)"});
     EXPECT_EQ(drawingCalls([&] { layer->line(0, 0, 9, 9, &pen); }), Calls());
     Brush brush(0u, 255);
     EXPECT_EQ(
         TestLayer::callsOf({"GDISetROP2", "GDIPolygon"}, [&] { layer->rect(0, 0, 9, 9, nullptr, &brush); }), Calls{"GDISetROP2(dc 1, 13)"});
     // A pen that draws no lines brings nothing.
     pen.setStyle(UQPENSTYLE_NONE);
-    EXPECT_EQ(modesFor(INVERT), Calls());
+    EXPECT_EQ(modesFor(UQVECTORDRAWMODE_INVERT), Calls());
 }
 
 TEST(Win32VLayer, ShowsTransparenciesAsGreys)
@@ -176,7 +176,7 @@ TEST(Win32VLayer, FollowsTheMappingModeOfItsDeviceContext)
 {
     TestDevice const device;
     TestLayer const layer(device);
-    layer.draws.GDISetMapMode(layer.dc, GDIMAPMODE{8});
+    layer.draws.GDISetMapMode(layer.dc, GDIMAPMODE_ANISOTROPIC);
     layer.draws.GDISetWindowOrgEx(layer.dc, 1, 2, nullptr);
     layer.draws.GDISetWindowExtEx(layer.dc, 3, 4, nullptr);
     layer.draws.GDISetViewportOrgEx(layer.dc, 5, 6, nullptr);
@@ -188,7 +188,7 @@ TEST(Win32VLayer, FollowsTheMappingModeOfItsDeviceContext)
     EXPECT_EQ(mode.viewport(), (MappingMode::Frame{{5, 6}, {7, 8}}));
     EXPECT_EQ(TestLayer::callsOf([&] { layer->setMappingMode(mode); }),
         (Calls{"GDISetMapMode(dc 1, 8)", "GDISetWindowOrgEx(dc 1, 1, 2)", "GDISetWindowExtEx(dc 1, 3, 4)",
-            "GDISetViewportOrgEx(dc 1, 5, 6)", "GDISetViewportExtEx(dc 1, 7, 8)"}));
+            "GDISetViewportOrgEx(dc 1, 5, 6)", "GDISetViewportExtEx(dc 1, 7, 8)", "GDIGetWindowExtEx(dc 1)", "GDIGetViewportExtEx(dc 1)"}));
 
     layer.draws.GDIGetMapMode = [](HVDC__*) { return GDIMAPMODE{}; };
     layer->updateMappingMode();
@@ -287,7 +287,20 @@ TEST(Win32VLayer, MayOutliveItsOutputSolution)
     TestDevice const device;
     TestLayer const layer(device);
     GdiOwner<GdiRegion> const region(layer.factory->createRectRegion(*layer, 0, 0, 5, 5, nullptr));
-    EXPECT_EQ(TestLayer::callsOf([&] { restarted.reset(); }), Calls());
+    EXPECT_EQ(TestLayer::callsOf([&] {
+        GdiRegion& oldRegion = *restarted->region;
+        GdiBitmap& oldBitmap = *restarted->bitmap;
+        EXPECT_THROW(layer->setClipRegion(oldRegion, GDICOMBINEMODE_COPY), Exception);
+        EXPECT_THROW(region->region(oldRegion, GDICOMBINEMODE_UNION), Exception);
+        EXPECT_THROW(oldRegion.region(*region, GDICOMBINEMODE_UNION), Exception);
+        EXPECT_THROW(layer->drawImage(oldBitmap, 0, 0, 0, 0, 9, 9), Exception);
+        restarted->inner.reset();
+        EXPECT_THROW(layer->drawImage(oldBitmap, 0, 0, 0, 0, 9, 9), Exception);
+        Pen const pen(0u);
+        EXPECT_THROW(restarted->layer->line(0, 0, 9, 9, &pen), Exception);
+        restarted.reset();
+    }),
+        Calls());
 }
 
 TEST(Win32VLayer, PassesColoursOfSinglePixelsUnchanged)
@@ -299,4 +312,106 @@ TEST(Win32VLayer, PassesColoursOfSinglePixelsUnchanged)
         layer->floodFill(3, 4, 0xFF000000);
     }),
         (Calls{"GDISetPixel(dc 1, 1, 2, 0x12345678)", "GDIFloodFill(dc 1, 3, 4, 0xFF000000)"}));
+}
+
+TEST(Win32VLayer, SharesItsDeviceContext)
+{
+    TestDevice const device;
+    TestLayer const layer(device);
+    GdiOwner<GdiLayer> const other(layer.factory->createLayer(layer.dc));
+    Pen inverting(0xFFFFFFu), white(0xFFFFFFu);
+    inverting.setVectorDrawMode(UQVECTORDRAWMODE_XOR);
+    layer->line(0, 0, 9, 0, &inverting);
+    other->line(0, 1, 9, 1, &white);
+    layer->line(0, 2, 9, 2, &inverting);
+    EXPECT_EQ(device::pixelsOf(layer.dc).at(5, 2), 0u);
+}
+
+// Layers convert like the device, also where it has extents of its own.
+TEST(Win32VLayer, KnowsEveryMappingMode)
+{
+    TestDevice const device;
+    TestLayer const layer(device);
+    for (int number = GDIMAPMODE_TEXT; number <= GDIMAPMODE_ANISOTROPIC; ++number) {
+        MappingMode mode(GDIMAPMODE{number});
+        mode.setWindowExtents(200, 100);
+        mode.setViewportExtents(30, -40);
+        layer->setMappingMode(mode);
+        GDIPOINTtag point{1234, 567}, expected = point;
+        layer->mappingMode().LPtoDP(&point, 1);
+        layer.draws.GDILPtoDP(layer.dc, &expected, 1);
+        EXPECT_EQ(point, expected) << number;
+    }
+}
+
+namespace {
+
+/// The box around the black pixels, which have to be a frame. Without its right and bottom edge, as always.
+GDIRECTtag blackFrame(HVDC__* dc)
+{
+    device::Pixels const pixels = device::pixelsOf(dc);
+    GDIRECTtag frame{pixels.width, pixels.height, 0, 0};
+    int count = 0;
+    for (int y = 0; y < pixels.height; ++y) {
+        for (int x = 0; x < pixels.width; ++x) {
+            if (pixels.at(x, y) != 0)
+                continue;
+            frame = {std::min(frame.left, x), std::min(frame.top, y), std::max(frame.right, x + 1), std::max(frame.bottom, y + 1)};
+            ++count;
+        }
+    }
+    EXPECT_EQ(count, 2 * (frame.right - frame.left + frame.bottom - frame.top) - 4);
+    return frame;
+}
+
+}
+
+// Outlines of all that a layer covers would be invisible on the right and at the bottom, as the device sees it.
+TEST(Win32VLayer, KeepsOutlinesInside)
+{
+    struct {
+        GDISIZEtag window;
+        GDISIZEtag viewport;
+        GDIPOINTtag origin; ///< on the surface
+        GDIRECTtag all;
+    } const cases[] = {
+        {{1, 1}, {1, 1}, {0, 0}, {0, 0, 60, 40}},
+        {{1, 1}, {1, 1}, {60, 40}, {-60, -40, 0, 0}},
+        {{1, 1}, {1, -1}, {0, 40}, {0, 0, 60, 40}},
+        {{1, 1}, {1, -1}, {0, 40}, {0, 40, 60, 0}},
+        {{1, 1}, {-1, 1}, {60, 0}, {0, 0, 60, 40}},
+        {{15, 15}, {1, 1}, {0, 0}, {0, 0, 900, 600}},
+        {{15, 15}, {1, 1}, {60, 40}, {-900, -600, 0, 0}},
+        {{15, 15}, {1, -1}, {0, 40}, {0, 0, 900, 600}},
+        {{7, 7}, {3, -3}, {0, 40}, {0, 0, 140, 93}},
+    };
+    TestDevice const device;
+    Pen const pen(0u);
+    for (auto const& c : cases) {
+        SCOPED_TRACE(&c - cases);
+        auto const& [left, top, right, bottom] = c.all;
+        MappingMode mode(GDIMAPMODE_ANISOTROPIC);
+        mode.setWindowExtents(c.window.width, c.window.height);
+        mode.setViewportExtents(c.viewport.width, c.viewport.height);
+        mode.setViewportOrigin(c.origin.x, c.origin.y);
+        GDIRECTtag expected;
+        mode.LPtoDP(c.all, &expected);
+
+        TestLayer const rectangle(device, 60, 40), polyline(device, 60, 40);
+        for (TestLayer const* const layer : {&rectangle, &polyline}) {
+            (*layer)->setMappingMode(mode);
+            (*layer)->setBoundingRect(c.all);
+        }
+        rectangle->rect(left, top, right, bottom, &pen, nullptr);
+        EXPECT_EQ(blackFrame(rectangle.dc), ordered(expected));
+        GDIPOINTtag const corners[] = {{left, top}, {right, top}, {right, bottom}, {left, bottom}, {left, top}};
+        polyline->poly(corners, 5, &pen);
+        EXPECT_EQ(blackFrame(polyline.dc), ordered(expected));
+    }
+
+    // Where it covers nothing there are no edges.
+    TestLayer const layer(device, 60, 40);
+    layer->setBoundingRect({30, 20, 30, 20});
+    layer->rect(10, 10, 30, 20, &pen, nullptr);
+    EXPECT_EQ(blackFrame(layer.dc), (GDIRECTtag{10, 10, 31, 21}));
 }

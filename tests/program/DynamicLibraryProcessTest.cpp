@@ -1,5 +1,6 @@
 #include "rq_core/program/DynamicLibrary.h"
 
+#include "rq_core/iface/ComponentRecords.h"
 #include "rq_core/win32v/rqcore/CPPUtil.h"
 #include "util/ScratchDirectory.h"
 #include "util/Texts.h"
@@ -9,6 +10,7 @@
 #include <dlfcn.h>
 
 #include <cerrno>
+#include <cstdlib>
 #include <thread>
 #include <vector>
 
@@ -135,6 +137,23 @@ TEST(DynamicFunction, LoadsALibraryOnceForTheRuntime)
         }
         EXPECT_FALSE(isLoaded(path));
     }
+}
+
+TEST(DynamicFunction, UnloadsNoCodeThatIsStillToRun)
+{
+    auto const load = [] { return DynamicFunction::getFunctionPointer("librecords_starter.so", "UQGetComponentInfo"); };
+    {
+        StartedRuntime const runtime(THREADMODEL_PTHREADS);
+        load(); // registers a function for the end of the runtime
+    }
+    auto const run = [&] {
+        {
+            StartedRuntime const runtime(THREADMODEL_PTHREADS);
+            reinterpret_cast<decltype(&UQGetComponentInfo)>(load())(0); // starts the runtime for itself
+        }
+        std::exit(0);
+    };
+    EXPECT_EXIT(run(), testing::ExitedWithCode(0), "");
 }
 
 TEST(DynamicFunction, KnowsTheTechnologyDirectory)

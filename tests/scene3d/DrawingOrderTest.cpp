@@ -126,6 +126,12 @@ public:
     int vertexRelationship() const override { return qel::RELATION_IN_FRONT; }
 };
 
+class Unbreakable : public qel::Quadrangle3D {
+public:
+    using Quadrangle3D::Quadrangle3D;
+    bool decompose(qel::ArrayList<qel::Triangle3D*>*) override { throw qel::Exception(qel::ERR_FAILED, "Unbreakable"); }
+};
+
 void addCrossingSquares(TestScene const& scene)
 {
     std::mt19937 random(5);
@@ -135,6 +141,19 @@ void addCrossingSquares(TestScene const& scene)
         Point3D const a{any(random), any(random), any(random)}, b{any(random), any(random), any(random)};
         scene->factory().createQuadrangle(corner, corner + a, corner + a + b, corner + b, scene.style, 0)->visibility
             = Figure3D::ALWAYS_VISIBLE;
+    }
+}
+
+void addSolidsInEachOther(TestScene const& scene)
+{
+    std::mt19937 random(7);
+    std::uniform_real_distribution<float> size(20, 80), angle(0, 3), place(-30, 30);
+    for (int i = 0; i < 4; ++i) {
+        qel::Group3D& group = *scene->factory().createGroup();
+        group.addObject(scene.addBox({-25, -25, -25}, size(random), size(random), size(random)));
+        group.rotateX(angle(random));
+        group.rotateY(angle(random));
+        group.translate(place(random), place(random), place(random));
     }
 }
 
@@ -198,19 +217,22 @@ TEST(DrawingOrder, TheNearestFigureIsOnTop)
     struct {
         char const* what;
         void (*fill)(TestScene const&);
-        int wrongPixels; ///< at most
+        float scale = 1;
     } const charts[] = {
-        {"squares that cross", addCrossingSquares, 4},
-        {"ribbons, seen from both sides", addRibbons, 0},
-        {"bars between walls with grid lines", addBarChart, 0},
-        {"bars in a group that was turned", addBarsInATurnedGroup, 0},
-        {"areas in such a group", addAreasInATurnedGroup, 0},
+        {"squares that cross", addCrossingSquares},
+        {"large solids that stand in each other", addSolidsInEachOther, 100000},
+        {"small ones", addSolidsInEachOther, 0.0001f},
+        {"ribbons, seen from both sides", addRibbons},
+        {"bars between walls with grid lines", addBarChart},
+        {"bars in a group that was turned", addBarsInATurnedGroup},
+        {"areas in such a group", addAreasInATurnedGroup},
     };
     for (auto const& chart : charts) {
         for (int rotation : {-300, 300, 1000, 2250}) {
             SCOPED_TRACE(testing::Message() << chart.what << " from " << rotation);
             TestScene scene;
             chart.fill(scene);
+            scene->root().scale(chart.scale, chart.scale, chart.scale);
             FigureSet3D set(*scene);
             qel::Projection3D view;
             view.flipY = true;
@@ -220,7 +242,7 @@ TEST(DrawingOrder, TheNearestFigureIsOnTop)
             FigureSet3D const all(*scene); // pieces have taken the place of what was cut
             EXPECT_GE(all.count(), set.count());
             PaintedFigures const painted(set);
-            EXPECT_LE(painted.wrongPixels(), chart.wrongPixels);
+            EXPECT_EQ(painted.wrongPixels(), 0);
             EXPECT_LE(painted.linePixels(true), painted.linePixels(false) / 100);
         }
     }
@@ -276,11 +298,21 @@ TEST(DrawingOrder, FollowsThePlanes)
                 return Figures{label(s, -5), square(s, 1), square(s, 0)};
             },
             {2, 1, 0}},
-        {"a figure without corners is no obstacle",
+        {"a line before a wall hardly reaches through it",
             [&](auto& s) {
-                return Figures{square(s, 1), s->factory().createPolygon(s.style), square(s, 0)};
+                return Figures{line(s, 0.9985f, 50), square(s, 1)};
             },
-            {2, 1, 0}},
+            {1, 0}},
+        {"so does a triangle behind one",
+            [&](auto& s) {
+                return Figures{square(s, 1), s->factory().createTriangle({1, 1, -50}, {2, 1, -50}, {1, 2, 1.0015f}, s.style, 0)};
+            },
+            {1, 0}},
+        {"a figure without corners is left out",
+            [&](auto& s) {
+                return Figures{square(s, 1), s->factory().createPolygon(s.style), square(s, 0), square(s, 2)};
+            },
+            {2, 0, 3}},
     };
     for (auto const& c : cases) {
         SCOPED_TRACE(c.what);
@@ -304,12 +336,16 @@ TEST(DrawingOrder, CutsWhatCrossesAPlane)
     for (float x : {0.0f, -7.0f, 7.0f})
         walls.push_back(factory.createQuadrangle({x, -9, -9}, {x, 9, -9}, {x, 9, 9}, {x, -9, 9}, scene.style, 0));
     element.addObject(*factory.createLine({-4, 0, 0}, {4, 8, 0}, scene.style));
+    Point3D const zeros[] = {{-4, 0, 2}, {-4, 0, 2}, {4, 0, 2}};
+    element.addObject(*factory.createPolygon(zeros, 3, scene.style));
     for (Figure3D* wall : walls)
         wall->litColor = 0x123456;
     factory.createQuadrangle({-9, 0, 1}, {9, 0, 1}, {9, 5, 1}, {-9, 5, 1}, scene.style, 0)->litColor = 0x123456;
     FigureSet3D set(*scene);
     set.bspSort();
-    EXPECT_STREQ(element.toString().value(), "Element3D:\nLine3D:(-4,0,0)->(0,4,0)\nLine3D:(0,4,0)->(4,8,0)\n");
+    EXPECT_STREQ(element.toString().value(),
+        "Element3D:\nLine3D:(-4,0,0)->(0,4,0)\nLine3D:(0,4,0)->(4,8,0)\n"
+        "Polygon3D(-4,0,2)->(0,0,2)->(-4,0,2)\nPolygon3D(0,0,2)->(4,0,2)->(0,0,2)\n");
     EXPECT_EQ(set.count(), FigureSet3D(*scene).count());
     bool isWallDrawn = false;
     for (qel::FigureIterator figures(set); figures.hasNext();) {
@@ -319,7 +355,7 @@ TEST(DrawingOrder, CutsWhatCrossesAPlane)
             continue;
         }
         EXPECT_EQ(figure.relationshipTo(*walls[0]->plane()), isWallDrawn ? qel::RELATION_IN_FRONT : qel::RELATION_BEHIND);
-        EXPECT_EQ(figure.litColor, figure.vertexCount() == 2 ? 0xFFFFFFu : 0x123456u);
+        EXPECT_EQ(figure.litColor, figure.parent() == &element ? 0xFFFFFFu : 0x123456u);
     }
     EXPECT_TRUE(isWallDrawn);
 }
@@ -347,9 +383,10 @@ TEST(DrawingOrder, AFailureLosesWhatWasCut)
     factory.createQuadrangle({-9, 0, 1}, {9, 0, 1}, {9, 5, 1}, {-9, 5, 1}, scene.style, 0);
     for (float x : {0.0f, -7.0f, 7.0f})
         factory.createQuadrangle({x, -9, -9}, {x, 9, -9}, {x, 9, 9}, {x, -9, 9}, scene.style, 0);
-    factory.createPolygon(scene.style);
+    qel::Vertex3D* const corners = scene.vertices({{-9, 0, 5}, {9, 0, 5}, {9, 5, 5}, {-9, 5, 5}});
+    scene->root().addObject(*new Unbreakable(*scene, corners[0], corners[1], corners[2], corners[3], scene.style, 0));
     FigureSet3D set(*scene);
-    expectException(18, "Unexpected relationship in BSPNode::assignFigure", [&] { set.bspSort(); });
+    expectException(18, "Unbreakable", [&] { set.bspSort(); });
     EXPECT_EQ(set.slots(), 5);
     qel::FigureSet3D const left(*scene);
     for (int i = 0; i < set.slots(); ++i) {

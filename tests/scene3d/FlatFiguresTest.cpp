@@ -179,6 +179,14 @@ TEST(FlatFigures, FallIntoTriangles)
     }
 }
 
+TEST(FlatFigures, MayCrossThemselves)
+{
+    TestScene scene;
+    qel::ArrayList<Triangle3D*> triangles;
+    EXPECT_TRUE(scene->factory().createQuadrangle({0, 0, 0}, {8, 8, 0}, {8, 0, 0}, {0, 8, 0}, scene.style, 0)->decompose(&triangles));
+    EXPECT_EQ(textsOf(triangles), (Texts{"4,4 0,0 0,8 hides 0", "4,4 8,8 8,0 hides 0"}));
+}
+
 TEST(Triangle3D, IsCutAlongAPlane)
 {
     struct {
@@ -186,6 +194,7 @@ TEST(Triangle3D, IsCutAlongAPlane)
         Point3D plane[3];
         unsigned int hidden;
         Texts pieces; ///< none when it stays whole
+        Point3D corners[3] = {{0, 0, 0}, {10, 0, 0}, {0, 10, 0}};
     } const cases[] = {
         {"through two edges", {{5, -1, 0}, {5, 1, 0}, {5, 0, 1}}, 0,
             {"0,0 5,0 5,5 hides 6", "0,10 0,0 5,5 hides 2", "10,0 5,5 5,0 hides 2"}},
@@ -193,11 +202,13 @@ TEST(Triangle3D, IsCutAlongAPlane)
         {"along an edge", {{0, -1, 0}, {0, 1, 0}, {0, 0, 1}}, 0, {}},
         {"beside it", {{11, 0, 0}, {0, 11, 0}, {0, 11, 1}}, 0, {}},
         {"parallel", {{0, 0, 1}, {1, 0, 1}, {0, 1, 1}}, 0, {}},
+        // Rounding finds one cut in three edges that all lie in the plane.
+        {"in it", {{1, 1, 1}, {3, 1, 4}, {0, 2, 0}}, 0, {}, {{-1, 1, -2}, {6, 0, 8}, {4, 0, 5}}},
     };
     for (auto const& c : cases) {
         SCOPED_TRACE(c.what);
         TestScene scene;
-        Triangle3D& triangle = *scene->factory().createTriangle({0, 0, 0}, {10, 0, 0}, {0, 10, 0}, scene.style, c.hidden);
+        Triangle3D& triangle = *scene->factory().createTriangle(c.corners[0], c.corners[1], c.corners[2], scene.style, c.hidden);
         qel::Vertex3D* const corners = scene.vertices({c.plane[0], c.plane[1], c.plane[2]});
         qel::Plane3D const plane(corners[0], corners[1], corners[2]);
         qel::ArrayList<Figure3D*> pieces;

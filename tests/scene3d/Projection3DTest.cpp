@@ -48,6 +48,7 @@ TEST(Projection3D, LooksFromManySides)
         {"cabinet", [](Projection3D& view) { view.setCabinet(UQProjectionOctanttag(1)); }, {2.7888f, 1.1056f, 4}},
         {"cavalier", [](Projection3D& view) { view.setCavalier(UQProjectionOctanttag(1)); }, {4.57777f, 0.2111492f, 4}},
         {"turned, then tilted", [](Projection3D& view) { view.setPerspective(0, 900, 900); }, {4, 1, 2}},
+        {"the same after a million turns", [](Projection3D& view) { view.setPerspective(0, 900, 900 - 3600 * 500000); }, {4, 1, 2}},
         {"replaced",
             [](Projection3D& view) {
                 view.setTopView();

@@ -1,3 +1,4 @@
+#include "rq_core/scene3d/Polygon3D.h"
 #include "scene3d/TestScene.h"
 #include "util/ScarceMemory.h"
 
@@ -15,6 +16,8 @@ TEST(SceneWithoutMemory, SortingLeavesNoFigureThatIsGone)
         TestScene scene;
         for (float i = 0; i < 4; ++i)
             scene->factory().createQuadrangle({i, -9, -9 + i}, {i, 9, -9}, {-i, 9, 9}, {-i, -9, 9 + i}, scene.style, 0);
+        qel::Point3D const area[] = {{-9, 0, 0}, {-5, 0, 0}, {0, 5, 0}, {5, 0, 0}, {9, 0, 0}};
+        scene->factory().createPolygon(area, 5, scene.style);
         FigureSet3D set(*scene);
         isShort = runsOutOfMemory(tries, [&] { set.bspSort(); });
 

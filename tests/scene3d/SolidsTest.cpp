@@ -1,4 +1,5 @@
 #include "rq_core/scene3d/Polygon3D.h"
+#include "rq_core/scene3d/Projection3D.h"
 #include "rq_core/scene3d/Triangle3D.h"
 #include "rq_core/util/Math.h"
 #include "scene3d/TestScene.h"
@@ -74,24 +75,27 @@ TEST(Solids, AreClosedAndSeenFromOutside)
     TestScene scene;
     Factory3D& factory = scene->factory();
     auto const expectVolume = [](Element3D* solid, float expected) { EXPECT_NEAR(volumeOf(*solid), expected, expected * 0.01); };
-    expectVolume(factory.createSphere(place, 4, scene.style, SEGMENTS), 4 * PI * 64 / 3);
-    for (float sign : {1.0f, -1.0f}) {
-        SCOPED_TRACE(sign);
-        expectVolume(factory.createCuboid(place, 2, 3 * sign, 4, scene.style), 24);
+    // The height of a solid is negative, or one of its other sizes.
+    for (auto const& [sign, side] : {std::pair(1.0f, 1.0f), {-1.0f, 1.0f}, {1.0f, -1.0f}}) {
+        SCOPED_TRACE(testing::Message() << sign << ' ' << side);
+        expectVolume(factory.createSphere(place, 4 * side, scene.style, SEGMENTS), 4 * PI * 64 / 3);
+        expectVolume(factory.createCuboid(place, 2 * side, 3 * sign, 4, scene.style), 24);
         for (auto make : cylinders)
-            expectVolume((factory.*make)(place, 2, 3, 7 * sign, scene.style, SEGMENTS), PI * 6 * 7);
+            expectVolume((factory.*make)(place, 2 * side, 3, 7 * sign, scene.style, SEGMENTS), PI * 6 * 7);
         for (auto make : pies) {
-            for (float sweep : {1.0f, -1.0f, 5.0f, -5.0f})
-                expectVolume((factory.*make)(place, 2, 2, 7 * sign, 1, sweep, scene.style, SEGMENTS), 2 * std::abs(sweep) * 7);
+            for (float sweep : {1.0f, -1.0f, 5.0f, -5.0f, 90.0f}) {
+                float const turn = std::min(std::abs(sweep), 2 * PI);
+                expectVolume((factory.*make)(place, 2 * side, 2, 7 * sign, 1, sweep, scene.style, SEGMENTS), 2 * turn * 7);
+            }
         }
         for (auto make : pyramids) {
-            expectVolume((factory.*make)(place, 2, 3, 0, 9 * sign, 9 * sign, scene.style), 18);
+            expectVolume((factory.*make)(place, 2 * side, 3, 0, 9 * sign, 9 * sign, scene.style), 18);
             expectVolume((factory.*make)(place, 2, 3, 3 * sign, 20 * sign, 9 * sign, scene.style), 18 * 8 / 27.0f);
             expectVolume((factory.*make)(place, 2, 3, 0, 6 * sign, 9 * sign, scene.style), 18 * 26 / 27.0f);
             expectVolume((factory.*make)(place, 2, 3, 0, -3 * sign, 9 * sign, scene.style), 18 * 37 / 27.0f); // away from the tip
         }
         for (auto make : cones) {
-            expectVolume((factory.*make)(place, 2, 3, 0, 9 * sign, 9 * sign, scene.style, SEGMENTS), 18 * PI);
+            expectVolume((factory.*make)(place, 2 * side, 3, 0, 9 * sign, 9 * sign, scene.style, SEGMENTS), 18 * PI);
             expectVolume((factory.*make)(place, 2, 3, 3 * sign, 6 * sign, 9 * sign, scene.style, SEGMENTS), 18 * PI * 7 / 27);
         }
     }
@@ -233,7 +237,52 @@ TEST(Factory3D, TurnsFlatShapesToOneSide)
         EXPECT_EQ(c.figure->toString().value(), name + c.corners + (isRectangle ? "\n" : "\n\n"));
     }
     EXPECT_EQ(f.createXYPie({}, 9, 9, 0, qel::Math::HALF_PI, -1, style, 36)->vertexCount(), 11);
+    EXPECT_NE(f.createXYPie({}, 9, 9, 1e9f, 1, -1, style, 36)->plane(), nullptr); // the angle has lost its fraction
     EXPECT_EQ(f.createXYCircle({}, 9, 1, style, -4)->vertexCount(), 0);
     EXPECT_EQ(facesOf(*f.createSphere({}, 9, style, 8)).size(), 32u);
     EXPECT_EQ(facesOf(*f.createCuboid({}, 1, 1, 0, style)).size(), 2u);
+}
+
+TEST(Factory3D, ShowsFlatShapesFromOneSide)
+{
+    using Maker = std::function<Figure3D*(Factory3D&, float, qel::Style3D&)>;
+    struct {
+        char const* what;
+        Maker make;
+        float Point3D::*axis; ///< the third
+        float side;           ///< from where a positive `facing` shows it
+    } const cases[] = {
+        {"XY rectangle", [](auto& f, float facing, auto& style) { return f.createXYRectangle({}, 2, 3, facing, style); }, &Point3D::z, 1},
+        {"XZ rectangle", [](auto& f, float facing, auto& style) { return f.createXZRectangle({}, 2, 3, facing, style); }, &Point3D::y, 1},
+        {"YZ rectangle", [](auto& f, float facing, auto& style) { return f.createYZRectangle({}, 2, 3, facing, style); }, &Point3D::x, 1},
+        {"XY circle", [](auto& f, float facing, auto& style) { return f.createXYCircle({}, 2, facing, style, 8); }, &Point3D::z, -1},
+        {"XZ circle", [](auto& f, float facing, auto& style) { return f.createXZCircle({}, 2, facing, style, 8); }, &Point3D::y, 1},
+        {"YZ circle", [](auto& f, float facing, auto& style) { return f.createYZCircle({}, 2, facing, style, 8); }, &Point3D::x, -1},
+        {"XY ellipse", [](auto& f, float facing, auto& style) { return f.createXYEllipse({}, 2, 3, facing, style, 8); }, &Point3D::z, -1},
+        {"XZ ellipse", [](auto& f, float facing, auto& style) { return f.createXZEllipse({}, 2, 3, facing, style, 8); }, &Point3D::y, 1},
+        {"YZ ellipse", [](auto& f, float facing, auto& style) { return f.createYZEllipse({}, 2, 3, facing, style, 8); }, &Point3D::x, 1},
+        {"XY pie", [](auto& f, float facing, auto& style) { return f.createXYPie({}, 2, 3, 1, 1, facing, style, 8); }, &Point3D::z, -1},
+        {"XZ pie", [](auto& f, float facing, auto& style) { return f.createXZPie({}, 2, 3, 1, 1, facing, style, 8); }, &Point3D::y, 1},
+        {"YZ pie", [](auto& f, float facing, auto& style) { return f.createYZPie({}, 2, 3, 1, 1, facing, style, 8); }, &Point3D::x, -1},
+    };
+    for (auto const& c : cases) {
+        for (float facing : {1.0f, -1.0f}) {
+            for (bool isFlipped : {true, false}) {
+                SCOPED_TRACE(testing::Message() << c.what << ", facing " << facing << (isFlipped ? "" : ", without a flip"));
+                TestScene scene;
+                c.make(scene->factory(), facing, scene.style);
+                Point3D end;
+                end.*c.axis = 1;
+                qel::Vertex3D const& outside = *scene->factory().vertexList().addVertex(end);
+                qel::FigureSet3D set(*scene);
+                qel::Projection3D view;
+                view.flipY = isFlipped;
+                view.setPerspective(0, 300, 300);
+                view.calculate(set);
+                // The viewer stands at negative z.
+                bool const isSeenFromPositiveEnd = (outside.aligned.z < 0) == (set.count() == 1);
+                EXPECT_EQ(isSeenFromPositiveEnd, (c.side * facing > 0) == isFlipped);
+            }
+        }
+    }
 }

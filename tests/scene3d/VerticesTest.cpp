@@ -146,14 +146,18 @@ TEST(Extents3D, GrowsAroundPointsAndBoxes)
     EXPECT_EQ(box.max, Point3D());
 }
 
-TEST(Extents3D, LeavesOutWhatIsNoNumber)
+TEST(Extents3D, LeavesOutWhatIsNowhere)
 {
-    Extents3D box;
-    box += Point3D(NAN, 1, 1); // also as the first
-    box += Point3D(4, NAN, 2);
-    box += Point3D(2, 3, NAN);
-    EXPECT_EQ(box.min, Point3D(2, 1, 1));
-    EXPECT_EQ(box.max, Point3D(4, 3, 2));
+    for (float nowhere : {NAN, INFINITY, -INFINITY}) {
+        SCOPED_TRACE(nowhere);
+        Extents3D box;
+        box += Point3D(nowhere, 1, 1); // also as the first
+        box += Point3D(4, nowhere, 2);
+        box += Point3D(2, 3, nowhere);
+        EXPECT_EQ(box.min, Point3D(2, 1, 1));
+        EXPECT_EQ(box.max, Point3D(4, 3, 2));
+        EXPECT_EQ(box.farthest(), 4);
+    }
 }
 
 TEST(Plane3D, FacesWhereItsVerticesRunCounterClockwise)

@@ -5,6 +5,8 @@
 
 #include <gtest/gtest.h>
 
+#include <cmath>
+
 using qel::Point3D;
 
 TEST(triangulation, CoversTheInsideAndKeepsTheOutline)
@@ -13,7 +15,8 @@ TEST(triangulation, CoversTheInsideAndKeepsTheOutline)
         char const* what;
         std::vector<Point3D> outline;
         double area;
-        double length; ///< of the outline around all areas
+        double length;    ///< of the outline around all areas
+        double lines = 0; ///< the length of those that lie outside
     } const cases[] = {
         // Both as shapely's polygons have them.
         {"equal values", {{0, 0}, {0, 4}, {1, 4}, {2, 4}, {3, 2}, {4, 2}, {5, 5}, {5, 0}}, 16.5, 22.39835},
@@ -22,7 +25,16 @@ TEST(triangulation, CoversTheInsideAndKeepsTheOutline)
         {"below the base line", {{0, 0}, {0, 4}, {2, -4}, {4, 2}, {6, -6}, {8, -1}, {10, 3}, {10, 0}}, 21.83333, 49.67428},
         {"comb", {{0, 0}, {9, 0}, {9, 5}, {8, 5}, {8, 1}, {6, 1}, {6, 5}, {5, 5}, {5, 1}, {0, 1}}, 17, 36},
         {"bow tie", {{0, 0}, {4, 4}, {4, 0}, {0, 4}}, 8, 19.31371},
-        {"nothing", {{1, 1}, {2, 2}, {4, 4}}, 0, 0},
+        {"between lines that meet", {{0, 24}, {1, 16}, {2, 8}, {2, 0}, {1, 16}, {0, 8}}, 12, 64.21800},
+        {"zeros at both ends", {{0, 0}, {0, 0}, {1, 0}, {2, 5}, {3, 0}, {4, 0}, {4, 0}}, 5, 12.19804, 2},
+        {"all zeros", {{0, 0}, {0, 0}, {1, 0}, {3, 0}, {3, 0}}, 0, 0, 3},
+        {"a hole that touches the border", {{0, 0}, {9, 0}, {9, 9}, {0, 9}, {0, 0}, {4, 2}, {2, 4}}, 75, 47.77270},
+        // The way to the hole is drawn from both sides.
+        {"a ring", {{0, 0}, {9, 0}, {9, 9}, {0, 9}, {0, 0}, {3, 3}, {6, 3}, {6, 6}, {3, 6}, {3, 3}}, 72, 48 + 2 * 4.24264},
+        {"a ring, the other way", {{0, 0}, {9, 0}, {9, 9}, {0, 9}, {0, 0}, {3, 3}, {3, 6}, {6, 6}, {6, 3}, {3, 3}}, 72, 48 + 2 * 4.24264},
+        {"a spur out of a triangle", {{3, 4}, {2, 0}, {1, 2}, {2, 0}, {0, 0}}, 4, 11.12311 + 2 * 1.78885, 0.44721},
+        {"missing values", {{0, 0}, {0, 4}, {1, std::nanf("")}, {2, INFINITY}, {4, 4}, {4, 0}}, 16, 16},
+        {"on one line", {{1, 1}, {2, 2}, {4, 4}}, 0, 0, 4.24264},
         {"no corners", {}, 0, 0},
     };
     struct View {
@@ -30,7 +42,7 @@ TEST(triangulation, CoversTheInsideAndKeepsTheOutline)
         float scale;
     };
     for (auto const& c : cases) {
-        for (auto const& [turn, scale] : {View{0, 1}, {qel::Math::PI / 4, 1}, {1, 1}, {0, 3000}, {1, 3000}}) {
+        for (auto const& [turn, scale] : {View{0, 1}, {qel::Math::PI / 4, 1}, {1, 1}, {0, 3000}, {1, 1e7f}, {0, 1e-4f}, {1, 1e-4f}}) {
             SCOPED_TRACE(testing::Message() << c.what << ", turned by " << turn << ", " << scale << " times as large");
             qel::Matrix3D matrix;
             matrix.scale(scale, scale, scale);
@@ -42,7 +54,8 @@ TEST(triangulation, CoversTheInsideAndKeepsTheOutline)
                 outline.add(vertices.addVertex(point *= matrix));
             double area = 0;
             double length = 0;
-            for (auto const& triangle : qel::triangulate(outline, vertices)) {
+            auto const parts = qel::triangulate(outline, vertices);
+            for (auto const& triangle : parts.triangles) {
                 auto const at = [&](int i) { return triangle.corners[i % 3]->world; };
                 area += Point3D::crossProduct(at(1) - at(0), at(2) - at(0)).vectorLength() / 2;
                 for (int i = 0; i < 3; ++i)
@@ -50,6 +63,10 @@ TEST(triangulation, CoversTheInsideAndKeepsTheOutline)
             }
             EXPECT_NEAR(area / scale / scale, c.area, 1e-3);
             EXPECT_NEAR(length / scale, c.length, 1e-3);
+            double lines = 0;
+            for (auto const& [start, end] : parts.lines)
+                lines += start->world.distanceToPoint(end->world);
+            EXPECT_NEAR(lines / scale, c.lines, 1e-3);
         }
     }
 }

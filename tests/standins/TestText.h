@@ -18,10 +18,6 @@ class TestText : public qel::UQText {
 public:
     static constexpr int CHARACTER_WIDTH = 8;
     static constexpr int LINE_HEIGHT = 16;
-    enum {
-        OPTION_NO_WRAP = 0x2,
-        OPTION_WRAP_AT_WORDS = 0x800,
-    };
 
     /// Displayed text appears on the page, if there is one.
     explicit TestText(SvgPage* page = nullptr)
@@ -67,8 +63,8 @@ public:
         if (item == changeItems.end())
             return nullptr;
         int const charactersPerLine = qel::truncateTo<int>(frame.width() / (CHARACTER_WIDTH * scaleX));
-        bool const wraps = frame.width() > 0 && !(options & OPTION_NO_WRAP);
-        return add({true, scaleX, scaleY, broken(item->second, charactersPerLine, wraps, options & OPTION_WRAP_AT_WORDS)}, extent);
+        bool const wraps = frame.width() > 0 && !(options & FRAME_NO_WRAP);
+        return add({true, scaleX, scaleY, broken(item->second, charactersPerLine, wraps, options & FRAME_WRAP_ON_WORD)}, extent);
     }
     int textFrameLineCount(void* text) override { return lineCount(text, true); }
     int textFrameLineHeight(void* text, int line) override { return lineHeight(text, true, line); }

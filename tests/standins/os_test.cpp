@@ -58,6 +58,7 @@ void GNDeInit()
     endObjects();
     isLogging = false;
     technology = 1;
+    shortage = {};
 }
 
 HVDC__* device::createSurface(HVOUTPUT__* output, int width, int height)
@@ -118,4 +119,14 @@ std::vector<std::string> device::takeMisuses()
 void device::setTechnology(int value)
 {
     technology = value;
+}
+
+void device::failCalls(int first, int count)
+{
+    shortage = {first, count};
+}
+
+bool device::hasFailed()
+{
+    return shortage.calls > shortage.first;
 }

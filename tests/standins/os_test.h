@@ -37,5 +37,9 @@ unsigned int countObjects();
 
 /// What device capability 2 answers; 1 at first.
 void setTechnology(int value);
+/// Of the calls that need memory, `count` fail from now on, but not before the one with the number `first`, counted from 0.
+void failCalls(int first, int count);
+/// Whether there were enough calls for one to fail.
+bool hasFailed();
 
 }

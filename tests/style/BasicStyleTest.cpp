@@ -147,7 +147,12 @@ TEST(BasicStyle, TakesFromItsParentsWhatItLacks)
         EXPECT_EQ(attribute.get(style), 1);
         EXPECT_FALSE(attribute.isInherited(style));
 
-        style.setInheritFrom(&middle, true);
+        BasicStyle const empty(false);
+        style.setInheritFrom(&empty, true); // which has nothing to put in its place
+        EXPECT_EQ(attribute.get(style), 1);
+        attribute.reset(middle);
+        attribute.set(top, 2);
+        style.setInheritFrom(&middle, true); // which has it from its own parent
         bool const stays = attribute.name == std::string("palette") || attribute.name == std::string("paraBorder");
         EXPECT_EQ(attribute.get(style), stays ? 1 : 2);
         attribute.reset(style);

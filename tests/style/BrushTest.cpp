@@ -2,6 +2,7 @@
 
 #include "rq_core/geometry/TransformStack.h"
 #include "rq_core/style/Palette.h"
+#include "rq_core/style/Pen.h"
 #include "svg/WrittenCSS.h"
 #include "util/Texts.h"
 #include "util/Throws.h"
@@ -19,7 +20,6 @@ namespace {
 constexpr unsigned int RED = 0x0000FF;
 constexpr unsigned int BLUE = 0xFF0000;
 constexpr unsigned int WHITE = 0xFFFFFF;
-constexpr UQBrushHatchtag CROSS{5};
 
 /// 8 x 8 pixels, of which the upper left one is set.
 struct SmallPattern {
@@ -36,7 +36,7 @@ SOTILEINFOtag const tile = {0, 10, 20, 0, 0};
 /// One brush of each style.
 std::vector<std::pair<char const*, std::function<void(Brush&)>>> const styles = {
     {"solid", [](Brush& brush) { brush.setSolidBrush(RED, 128); }},
-    {"hatched", [](Brush& brush) { brush.setHatchedBrush(RED, BLUE, CROSS, 5); }},
+    {"hatched", [](Brush& brush) { brush.setHatchedBrush(RED, BLUE, UQBRUSHHATCH_CROSS, 5); }},
     {"pattern", [](Brush& brush) { brush.setPatternBrush(RED, SmallPattern().head, sizeof(SmallPattern)); }},
     {"gradient", [](Brush& brush) { brush.setGradientBrush(GRADIENT, STOPS, 4); }},
     {"tile",
@@ -278,7 +278,7 @@ TEST(Brush, LightsAndShadesColours)
     brush.setBrushLighting(0, 0x010101);
     EXPECT_EQ(brush.gradientStopColor(3), 0x010101u);
     EXPECT_EQ(brush.backgroundColor(), WHITE);
-    brush.setHatchedBrush(RED, BLUE, CROSS);
+    brush.setHatchedBrush(RED, BLUE, UQBRUSHHATCH_CROSS);
     brush.setBrushLighting(0, 0x010101);
     EXPECT_EQ(brush.backgroundColor(), 0x010101u);
 }
@@ -293,6 +293,9 @@ TEST(Brush, ScalesItsTile)
     EXPECT_FALSE(brush.transform(&stack, out));
     stack.pushTranslationTransform(5, 5);
     EXPECT_FALSE(brush.transform(&stack, out));
+    qel::TransformStack away;
+    away.pushTranslationTransform(-0.5f, 3e8f);
+    EXPECT_FALSE(brush.transform(&away, out));
     stack.pushScaleTransform({0, 0}, -2, 3);
     EXPECT_FALSE(Brush(BLUE).transform(&stack, out));
     EXPECT_TRUE(out.equals(Brush(RED)));
@@ -330,6 +333,27 @@ TEST(Brush, WritesItself)
     blend.setForegroundAlpha(255);
     blend.setPlaytagBrush(nullptr, object, tile, 7, 9);
     EXPECT_STREQ(blend.toString().value(), "UQBrushStyle, alpha=9");
+}
+
+// Browsers pass over "none" for a colour, and what an earlier rule says would show.
+TEST(Brush, FillsNothingInTheWordsOfTheProperty)
+{
+    struct {
+        UQCSSPropertytag property;
+        char const* css;
+    } const cases[] = {
+        {UQCSSPROPERTY_BACKGROUND, "background:none;"},
+        {UQCSSPROPERTY_BACKGROUND_COLOR, "background-color:transparent;"},
+        {UQCSSPROPERTY_BORDER_LEFT_COLOR, "border-left-color:transparent;"},
+        {UQCSSPROPERTY_COLOR, "color:transparent;"},
+        {UQCSSPROPERTY_STOP_COLOR, "stop-color:transparent;"},
+    };
+    qel::Pen pen(RED);
+    pen.setNull();
+    for (auto const& c : cases) {
+        EXPECT_EQ(writtenCSS(c.property, Brush()), c.css);
+        EXPECT_EQ(writtenCSS(c.property, pen), c.css);
+    }
 }
 
 TEST(Brush, EveryChangeDropsTheNativeObject)

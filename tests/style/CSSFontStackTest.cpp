@@ -49,6 +49,14 @@ TEST(CSSFontStack, EscapesNames)
         {u"\U0001F600\n\x7F", R"("\1f600 \a \7f ")", R"(\1f600 \a \7f )"},
         {u"Bodoni 72 -x-y_z", R"("Bodoni 72 -x-y_z")", R"(Bodoni \37 2 \-x-y_z)"},
         {u"a;b{}", R"("a;b{}")", R"(a\;b\{\})"},
+        // Words that mean something to every property, and without quotes end this one. Beside others they don't.
+        {u"Initial", R"("Initial")", R"("Initial")"},
+        {u"inherit", R"("inherit")", R"("inherit")"},
+        {u"DEFAULT", R"("DEFAULT")", R"("DEFAULT")"},
+        {u"Unset", R"("Unset")", R"("Unset")"},
+        {u"Revert", R"("Revert")", R"("Revert")"},
+        {u"revert-layer", R"("revert-layer")", R"("revert-layer")"},
+        {u"Initial Sans", R"("Initial Sans")", "Initial Sans"},
     };
     for (auto const& c : cases) {
         std::string const rest = R"(, "Albany MT", Arial, "Helvetica Neue", Helvetica, sans-serif)";

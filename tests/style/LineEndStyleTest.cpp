@@ -35,7 +35,7 @@ TEST(LineEndStyle, HasAShapeForEachKind)
     EXPECT_EQ(
         RecordedShape(head(3), 0, 0).text, "<; cap 0; join 8192; begin; move 0,0; line -54,36; line -36,0; line -54,-36; line 0,0; end; >");
     EXPECT_EQ(RecordedShape(head(5), 0, 0).text, "<; cap 0; join 0; begin; move 36,36; ellipse to -36,-36; end; >");
-    for (LineEndStyle const& none : {LineEndStyle(), head(15), head(0xFFFFFFFF), head(1, LineEndStyle::NO_SHAPE)}) {
+    for (LineEndStyle const& none : {LineEndStyle(), head(15), head(0xFFFFFFFF), head(1, SOLINEEND_NO_SHAPE)}) {
         EXPECT_EQ(none.shapeDef(), nullptr);
         EXPECT_EQ(none.lineEnderDef(), nullptr);
     }
@@ -50,7 +50,7 @@ TEST(LineEndStyle, GrowsWithThePen)
         float xScale, yScale;
     } const cases[] = {
         {ONE, 0x00020001, 0, 0, 2, 1}, {ONE, 0x00020001, 0, 73, 4, 2}, // the height of the head
-        {ONE, 0x00020001, LineEndStyle::FIXED_SIZE, 73, 2, 1}, {0x00030002, ONE, 0, 0, 1.5f, 1.5f},
+        {ONE, 0x00020001, SOLINEEND_FIXED_SIZE, 73, 2, 1}, {0x00030002, ONE, 0, 0, 1.5f, 1.5f},
         {0x00010000, 0, 0, 0, 1, 1}, // infinite, and no number at all
     };
     for (auto const& c : cases) {

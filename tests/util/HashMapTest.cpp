@@ -192,6 +192,20 @@ TEST(HashMap, ComparesKeysByWhatTheySay)
     EXPECT_EQ(names.get({"mono"}), 2);
 }
 
+TEST(HashMap, GivesAwayWhatIsPicked)
+{
+    HashMap<unsigned int, int> map;
+    for (int i = 0; i < 1000; ++i)
+        map.put(static_cast<unsigned int>(i) * 3, i);
+    std::vector<int> taken = map.take([](unsigned int key, int) { return key % 2 == 0; });
+    std::sort(taken.begin(), taken.end());
+    ASSERT_EQ(taken.size(), 500u);
+    for (int i = 0; i < 1000; ++i) {
+        EXPECT_EQ(std::binary_search(taken.begin(), taken.end(), i), i % 2 == 0);
+        EXPECT_EQ(map.containsKey(static_cast<unsigned int>(i) * 3), i % 2 != 0);
+    }
+}
+
 TEST(HashMap, SaysWhatIsNotThere)
 {
     HashMap<unsigned int, int> map;

@@ -97,7 +97,7 @@ TEST(URL, StaysInsideItsPropertyInAStyleSheet)
         char const* text;
         char const* css;
     } const cases[] = {
-        {"ftp://host/a b.png", "url(ftp://host/a b.png)"},
+        {"ftp://host/a b.png", R"(url(ftp://host/a\ b.png))"}, // browsers drop the property for a bare blank
         {"ftp://h/a);}x{y:url(z", R"(url(ftp://h/a\);}x{y:url\(z))"},
         {R"(ftp://h/?"'\)", R"(url(ftp://h?\"\'\\))"},
         {"ftp://h/</style>\n\x7F\xE9", "url(ftp://h/\\3c /style>\\a \\7f \xE9)"},

@@ -64,6 +64,17 @@ TEST(DPoly, FlattensCurves)
     EXPECT_EQ(pointsOf(path), (Points{{0, 0}, {5, 5}, {9, 9}, {9, 9}, {0, 9}}));
 }
 
+TEST(DPoly, DrawsArcsBetweenWholeCoordinates)
+{
+    for (float const rotation : {0.0f, 1.0f}) {
+        DPoly poly;
+        poly.addArc(qel::VArc(GDIPOINTtag{100, 50}, 0.5f, 2.0f, 10, 10, rotation), 360);
+        ASSERT_EQ(poly.pointCount(), 22);
+        for (QELDPOINTtag const& point : pointsOf(poly))
+            EXPECT_NEAR(std::hypot(point.x - 100, point.y - 50), 10, 1e-5);
+    }
+}
+
 TEST(DPoly, TestsPointsAgainstAllSubpaths)
 {
     DPoly poly;

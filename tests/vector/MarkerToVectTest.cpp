@@ -8,24 +8,17 @@
 using Calls = std::vector<std::string>;
 using qel::Marker;
 
-namespace {
-
-constexpr unsigned int DIAMOND = 3;
-constexpr unsigned int CROSS = 4;
-constexpr unsigned int CIRCLE = 5;
-
-}
-
 TEST(MarkerToVect, DrawsAtEachPoint)
 {
     struct {
         unsigned int type;
         Calls calls;
     } const cases[] = {
-        {CIRCLE, {"ellipse 50 60 10 10, pen #000 1", "ellipse 50 60 10 10, pen #000 1"}},
-        {DIAMOND, {"polyPolygon 40 60 50 70 60 60 50 50 40 60, pen #000 1"}},
-        {DIAMOND | Marker::SOC_MARKER_FILLED, {"polyPolygon 40 60 50 70 60 60 50 50 40 60, pen #000 1, brush #F00"}},
-        {CROSS, {"polyPolygon 40 50 40 70 60 70 60 50 40 50", "line 40 60 60 60, pen #000 1", "line 50 50 50 70, pen #000 1"}},
+        {Marker::SOC_MARKER_CIRCLE, {"ellipse 50 60 10 10, pen #000 1", "ellipse 50 60 10 10, pen #000 1"}},
+        {Marker::SOC_MARKER_DIAMOND, {"polyPolygon 40 60 50 70 60 60 50 50 40 60, pen #000 1"}},
+        {Marker::SOC_MARKER_DIAMOND | Marker::SOC_MARKER_FILLED, {"polyPolygon 40 60 50 70 60 60 50 50 40 60, pen #000 1, brush #F00"}},
+        {Marker::SOC_MARKER_CROSS,
+            {"polyPolygon 40 50 40 70 60 70 60 50 40 50", "line 40 60 60 60, pen #000 1", "line 50 50 50 70, pen #000 1"}},
     };
     for (auto const& c : cases) {
         Marker marker(c.type, 20);
@@ -44,7 +37,7 @@ TEST(MarkerToVect, DrawsAtEachPoint)
 
 TEST(MarkerToVect, KnowsPathsAndSingleLines)
 {
-    Marker const marker(DIAMOND | Marker::SOC_MARKER_FILLED, 20);
+    Marker const marker(Marker::SOC_MARKER_DIAMOND | Marker::SOC_MARKER_FILLED, 20);
     SvgSimpleVect page;
     qel::MarkerToVect renderer(marker, page);
     renderer.setPen(qel::Pen(0xFFu));

@@ -139,25 +139,26 @@ TEST(VEllipse, PointsWhereItsFirstAxisPoints)
         void polygon(GDIPOINTtag const* points, int count, Pen const*, Brush const*) override { outline.assign(points, points + count); }
         std::vector<GDIPOINTtag> outline;
     } drawing;
-    for (GDIPOINTtag const axis : {GDIPOINTtag{1000, 1000}, {-600, 800}, {0, 1500}, {-1500, 0}, {300, -900}}) {
-        VEllipse const ellipse({0, 0}, axis, {0, 300});
-        ellipse.render(drawing, text);
-        GDIRECTtag const none = {};
-        GDIRECTtag drawn = none;
-        GDIRECTtag bounds;
-        ellipse.getBoundingRect(bounds);
-        for (GDIPOINTtag const& point : drawing.outline) {
-            drawn = {std::min(drawn.left, point.x), std::min(drawn.top, point.y), std::max(drawn.right, point.x),
-                std::max(drawn.bottom, point.y)};
-            // Its distances along and across the axis fit the radii.
-            double const length = std::hypot(axis.x, axis.y);
-            double const along = (1.0 * point.x * axis.x + 1.0 * point.y * axis.y) / length;
-            double const across = (1.0 * point.y * axis.x - 1.0 * point.x * axis.y) / length;
-            ASSERT_NEAR(std::hypot(along / length, across / 300), 1, 0.01);
+    for (int const away : {0, -1'900'000'000}) {
+        for (GDIPOINTtag const axis : {GDIPOINTtag{1000, 1000}, {-600, 800}, {0, 1500}, {-1500, 0}, {300, -900}}) {
+            VEllipse const ellipse({away, away}, {away + axis.x, away + axis.y}, {away, away + 300});
+            ellipse.render(drawing, text);
+            GDIRECTtag const drawn = Geometry::boundsOf(drawing.outline.data(), static_cast<unsigned int>(drawing.outline.size()));
+            GDIRECTtag bounds;
+            ellipse.getBoundingRect(bounds);
+            EXPECT_NEAR(drawn.left, bounds.left, 2);
+            EXPECT_NEAR(drawn.top, bounds.top, 2);
+            EXPECT_NEAR(drawn.right, bounds.right, 2);
+            EXPECT_NEAR(drawn.bottom, bounds.bottom, 2);
+            for (GDIPOINTtag const& point : drawing.outline) {
+                // Its distances along and across the axis fit the radii.
+                double const x = point.x - away;
+                double const y = point.y - away;
+                double const length = std::hypot(axis.x, axis.y);
+                double const along = (x * axis.x + y * axis.y) / length;
+                double const across = (y * axis.x - x * axis.y) / length;
+                ASSERT_NEAR(std::hypot(along / length, across / 300), 1, 0.01);
+            }
         }
-        EXPECT_NEAR(drawn.left, bounds.left, 2);
-        EXPECT_NEAR(drawn.top, bounds.top, 2);
-        EXPECT_NEAR(drawn.right, bounds.right, 2);
-        EXPECT_NEAR(drawn.bottom, bounds.bottom, 2);
     }
 }

@@ -52,6 +52,19 @@ TEST(VArc, IsTheCircleThroughThreePoints)
     }
 }
 
+TEST(VArc, IsTheSameFarFromTheOrigin)
+{
+    for (int const away : {0, 9'000'000, -2'000'000'000}) {
+        SCOPED_TRACE(away);
+        VArc const arc({away, away}, {away + 20, away + 20}, {away + 40, away}, 0.0f);
+        EXPECT_EQ(arc.centre(), (GDIPOINTtag{away + 20, away}));
+        EXPECT_EQ(arc.xRadius(), 20);
+        EXPECT_EQ(arc.rect(), (GDIRECTtag{away, away - 20, away + 40, away + 20}));
+        EXPECT_EQ(arc.sweep(), -PI);
+        EXPECT_TRUE(VArc({away, away}, {away + 1, away + 1}, {away + 3, away + 3}, 0.0f).isStraight());
+    }
+}
+
 TEST(VArc, IsStraightWhenThreePointsLieOnALine)
 {
     GDIPOINTtag const ends[] = {{0, 0}, {2000000000, 1}};

@@ -6,7 +6,10 @@
 
 #include <algorithm>
 #include <functional>
+#include <map>
+#include <memory>
 #include <random>
+#include <string>
 #include <vector>
 
 using namespace qel;
@@ -71,20 +74,73 @@ TEST(VPoint, CopiesAreAttachedButHaveNoOwner)
     EXPECT_EQ(a.x(), 5);
 }
 
-TEST(VPoint, MayBeDetachedByItsOwnerWhileItMoves)
+TEST(VPoint, ItsOwnerMayDoWithPointsWhatItLikes)
 {
-    Owner owner;
-    VPoint a, b(owner), c, d;
-    for (VPoint* point : {&b, &c, &d})
-        point->attach(a);
-    owner.react = [&](VPoint& point) {
-        a.detach();
-        point.detach();
+    // Four points in a ring: "a" moves, and the owner reacts once when it hears of a point.
+    struct Ring {
+        std::map<char, std::unique_ptr<VPoint>> points;
+
+        VPoint& operator[](char name) { return *points.at(name); }
+        void drop(char name) { points.erase(name); }
     };
-    a.set(1, 2);
-    EXPECT_EQ(owner.moves, 1);
-    for (VPoint const* point : {&b, &c, &d})
-        EXPECT_EQ(point->x(), 1);
+    struct {
+        char const* what;
+        char heard;
+        void (*react)(Ring&);
+        char const* at5; ///< those that end at (5, 5), where "a" went
+        char const* at7;
+    } const cases[] = {
+        {"deletes it", 'b', [](Ring& ring) { ring.drop('b'); }, "acd", ""},
+        {"deletes the next one", 'b', [](Ring& ring) { ring.drop('c'); }, "abd", ""},
+        {"deletes the one that moved first", 'b', [](Ring& ring) { ring.drop('a'); }, "bcd", ""},
+        {"deletes that one when it moves", 'a', [](Ring& ring) { ring.drop('a'); }, "bcd", ""},
+        {"deletes all", 'b', [](Ring& ring) { ring.points.clear(); }, "", ""},
+        {"detaches it", 'b', [](Ring& ring) { ring['b'].detach(); }, "abcd", ""},
+        {"detaches the one that moved first", 'c', [](Ring& ring) { ring['a'].detach(); }, "abcd", ""},
+        {"detaches that one when it moves", 'a', [](Ring& ring) { ring['a'].detach(); }, "abcd", ""},
+        {"detaches one that hasn't moved yet", 'b', [](Ring& ring) { ring['d'].detach(); }, "abc", ""},
+        {"moves it on", 'b', [](Ring& ring) { ring['b'].set(7, 7); }, "", "abcd"},
+        {"moves another on", 'c', [](Ring& ring) { ring['a'].set(7, 7); }, "", "abcd"},
+        {"takes it away and moves it on", 'c',
+            [](Ring& ring) {
+                ring['c'].detach();
+                ring['c'].set(7, 7);
+            },
+            "abd", "c"},
+        {"moves two of them to another ring", 'b',
+            [](Ring& ring) {
+                ring['b'].detach();
+                ring['c'].attach(ring['b']);
+                ring['c'].set(7, 7);
+            },
+            "ad", "bc"},
+    };
+    for (auto const& c : cases) {
+        SCOPED_TRACE(c.what);
+        Ring ring;
+        Owner owner;
+        for (char const name : {'a', 'b', 'c', 'd'}) {
+            ring.points[name] = std::make_unique<VPoint>(owner, 0, 0);
+            if (name != 'a')
+                ring[name].attach(ring['a']);
+        }
+        owner.react = [&, isFirst = true](VPoint& point) mutable {
+            if (isFirst && &point == ring.points[c.heard].get()) {
+                isFirst = false;
+                c.react(ring);
+            }
+        };
+        ring['a'].set(5, 5);
+        std::string at5, at7;
+        for (auto const& [name, point] : ring.points) {
+            if (point->x() == 5)
+                at5 += name;
+            if (point->x() == 7)
+                at7 += name;
+        }
+        EXPECT_EQ(at5, c.at5);
+        EXPECT_EQ(at7, c.at7);
+    }
 }
 
 TEST(VPoint, RingsStayWholeWhateverHappens)

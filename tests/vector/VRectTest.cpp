@@ -4,6 +4,7 @@
 #include "rq_core/iface/UQTextProxy.h"
 #include "rq_core/style/BasicStyle.h"
 #include "svg/SvgSimpleVect.h"
+#include "util/Texts.h"
 #include "util/Throws.h"
 
 #include <gtest/gtest.h>
@@ -126,6 +127,49 @@ TEST(VRect, GoesThroughTransforms)
     line.transform(transforms);
     EXPECT_EQ(line.width(), 0);
     EXPECT_NEAR(line.rotationAngle(), qel::Math::HALF_PI, 0.002); // from the x axis
+}
+
+TEST(VRect, KeepsItsShapeHoweverOftenItIsTransformed)
+{
+    qel::TransformStack nothing, moves, turns, zooms;
+    moves.pushTranslationTransform(7, 1'000'000);
+    turns.pushRotationTransform({0, 0}, 300);
+    turns.pushRotationTransform({500, 20}, 3300);
+    zooms.pushScaleTransform({0, 0}, 0.5f, 0.5f);
+    zooms.pushScaleTransform({0, 0}, 2, 2);
+    for (qel::TransformStack const* transforms : {&nothing, &moves, &turns, &zooms}) {
+        for (int const degrees : {0, 5, 90, 200, 270}) {
+            for (GDISIZEtag const size : {GDISIZEtag{200, 14}, {9, 3}, {0, 14}}) {
+                for (int const yDir : {1, -1}) {
+                    SCOPED_TRACE(textOf(transforms->toString()) + " " + std::to_string(degrees) + " " + std::to_string(size.width) + " "
+                        + std::to_string(yDir));
+                    VRect box(3, 4, size.width, size.height, UQALIGNPOINT_BASELINE_CENTER, nullptr, nullptr);
+                    float const angle = static_cast<float>(degrees) * qel::Math::PI / 180;
+                    box.setYDir(yDir);
+                    box.setAscent(11);
+                    box.setRotationAngle(angle);
+                    for (int i = 0; i < 20; ++i)
+                        box.transform(*transforms);
+                    EXPECT_EQ(box.width(), size.width);
+                    EXPECT_EQ(box.height(), size.height);
+                    EXPECT_EQ(box.ascent().value(), 11);
+                    EXPECT_NEAR(std::remainder(box.rotationAngle() - angle, qel::Math::TWO_PI), 0, 1e-4);
+                }
+            }
+        }
+    }
+}
+
+TEST(VRect, ItsBaselineGrowsWithIt)
+{
+    qel::TransformStack twice;
+    twice.pushScaleTransform({0, 0}, 2, 2);
+    VRect box(10, 20, 80, 16, UQALIGNPOINT_BASELINE_LEFT, nullptr, nullptr);
+    box.setAscent(12);
+    box.transform(twice);
+    GDIRECTtag bounds;
+    box.getBoundingRect(bounds);
+    EXPECT_EQ(bounds, (GDIRECTtag{20, 16, 180, 48}));
 }
 
 TEST(VRect, RefusesUnknownAlignPoints)

@@ -27,11 +27,7 @@ public:
         unsigned int const code = bindParameter(&m_monthsInSpace, MONTHS_IN_SPACE);
         return code ? code : bindParameter(&m_folder, REPORT_FOLDER);
     }
-    unsigned int create() override
-    {
-        Report* const report = this;
-        return publishInterface(UQCOMPONENTPORT_SOURCE, UQPROTOCOL_IFACE, FI_REPORT, report);
-    }
+    unsigned int create() override { return publishInterface<Report>(UQCOMPONENTPORT_SOURCE, UQPROTOCOL_IFACE, FI_REPORT, this); }
     void write(Notes const& notes) override { writeWebPage(notes, m_monthsInSpace, File(m_folder)); }
 
 private:

@@ -76,7 +76,9 @@ String const& ComponentImpl::toString() const
 
 void ComponentImpl::buildToString() const
 {
-    m_text.append(m_info.identifier().uid()).append('[').appendInteger(reinterpret_cast<std::uintptr_t>(this), 0, 16).append(']');
+    String text(m_info.identifier().uid());
+    text.append('[').appendInteger(reinterpret_cast<std::uintptr_t>(this), 0, 16).append(']');
+    m_text = std::move(text);
 }
 
 unsigned int ComponentImpl::create()

@@ -53,8 +53,16 @@ public:
     using Log::logError;
 
 protected:
-    /// Offers an interface, which stays the component's. It must be exactly a pointer to the class that `formatId` names:
-    /// static_cast<UQDocument*>(this), never this.
+    /// Offers an interface, which stays the component's. Name the class that `formatId` stands for, since others get a bare pointer to it:
+    ///
+    ///     publishInterface<UQDocument>(UQCOMPONENTPORT_SOURCE, UQPROTOCOL_IFACE, FI_UQDOCUMENT, this);
+    template<typename T>
+    unsigned int publishInterface(
+        UQComponentPorttag port, UQProtocoltag protocol, unsigned int formatId, std::type_identity_t<T>* interface)
+    {
+        return publishInterface(port, protocol, formatId, static_cast<void*>(interface));
+    }
+    /// The same for a pointer to exactly that class. `this` alone points to the component, not to the interface in it.
     unsigned int publishInterface(UQComponentPorttag port, UQProtocoltag protocol, unsigned int formatId, void* interface);
 
     /// Finds an interface of the others. It is null when nobody offers it, which is a failure only where the description requires it.

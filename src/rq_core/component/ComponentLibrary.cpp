@@ -1,6 +1,5 @@
 #include "rq_core/component/ComponentLibrary.h"
 
-#include "rq_core/io/Closing.h"
 #include "rq_core/program/DynamicLibrary.h"
 #include "rq_core/win32v/rqcore/CPPUtil.h"
 
@@ -51,12 +50,7 @@ ComponentLibrary::ComponentLibrary(File const& file)
 {
 }
 
-ComponentLibrary::~ComponentLibrary()
-{
-    // The descriptions may point into the code.
-    deleteArrayListContents(m_components);
-    delete m_loadedLibrary.load();
-}
+ComponentLibrary::~ComponentLibrary() = default;
 
 File const& ComponentLibrary::getLibraryPath() const
 {
@@ -71,7 +65,7 @@ ComponentLibrary::ComponentInfoWrapper* ComponentLibrary::componentInfo(int inde
     if (isLoaded())
         return find();
     ProcessLock const guard;
-    if (m_components.size() == 0)
+    if (m_components.size() == 0 || m_getRecord) // memory may have run out while they were read
         loadLibrary();
     return find();
 }
@@ -83,38 +77,46 @@ void ComponentLibrary::loadLibrary()
     ProcessLock const guard;
     if (isLoaded())
         return;
-    if (!m_file) {
-        m_errorText = "No library file is specified for this component.";
+    m_errorText = open();
+    if (m_errorText.length() > 0)
         return;
-    }
-    if (!m_file->isFile()) {
-        m_errorText = String("The component library '").append(m_file->toString()).append("' is not present.");
-        return;
-    }
-    std::unique_ptr<DynamicLibrary> library;
     try {
-        library = std::make_unique<DynamicLibrary>(*m_file);
-    } catch (Exception const& e) {
-        m_errorText = e.toString();
-        return;
+        readRecords();
+    } catch (Exception const&) {
+        // A bad record stays bad, and the descriptions before it are good.
+        m_isLoaded.store(true, std::memory_order_release);
+        throw;
     }
-    auto const getRecord = reinterpret_cast<decltype(&UQGetComponentInfo)>(library->queryFunction("UQGetComponentInfo"));
-    if (!getRecord)
-        return;
-    // Also when a record is bad the library stays: the descriptions before it lead into its code.
-    auto const keep = [&] {
-        m_errorText.setLength(0);
-        m_loadedLibrary.store(library.release(), std::memory_order_release);
-    };
-    runBoth([&] { readRecords(getRecord); }, keep);
+    m_isLoaded.store(true, std::memory_order_release);
 }
 
-void ComponentLibrary::readRecords(decltype(&UQGetComponentInfo) getRecord)
+/// Opens the library, unless an earlier call has. Returns why it can't, or an empty text.
+String ComponentLibrary::open()
+{
+    if (m_getRecord)
+        return "";
+    if (!m_file)
+        return "No library file is specified for this component.";
+    if (!m_file->isFile())
+        return String("The component library '").append(m_file->toString()).append("' is not present.");
+    try {
+        auto library = std::make_unique<DynamicLibrary>(*m_file);
+        m_getRecord = reinterpret_cast<decltype(m_getRecord)>(library->queryFunction("UQGetComponentInfo"));
+        if (!m_getRecord)
+            return String("The library '").append(m_file->toString()).append("' has no function UQGetComponentInfo.");
+        m_library = std::move(library);
+    } catch (Exception const& e) {
+        return e.toString();
+    }
+    return "";
+}
+
+void ComponentLibrary::readRecords()
 {
     constexpr unsigned int MOST_RECORDS = 256;
     bool const isKnown = m_components.size() > 0;
     for (unsigned int i = 0; i < MOST_RECORDS; ++i) {
-        UQCOMPONENTINFOtag const* const record = getRecord(i);
+        UQCOMPONENTINFOtag const* const record = m_getRecord(i);
         if (!record)
             return;
         AbstractString<char> const uid(record->identifier.uid);

@@ -46,7 +46,7 @@ public:
     ComponentInfoWrapper* componentInfo(int index);
 
     /// Does nothing when the library is loaded. A failure is only noted, and the next call tries again; but a bad record throws, and those
-    /// behind it are never read.
+    /// behind it are never read. When memory runs out, the next call goes on.
     void loadLibrary();
     /// Why the library could not be loaded; empty when it is loaded. Hold the process lock while you read it.
     String const& errorText() const { return m_errorText; }
@@ -60,13 +60,19 @@ public:
 
 private:
     /// Then nothing changes any more, and nobody needs the lock.
-    bool isLoaded() const { return m_loadedLibrary.load(std::memory_order_acquire); }
-    void readRecords(decltype(&UQGetComponentInfo) getRecord);
+    bool isLoaded() const { return m_isLoaded.load(std::memory_order_acquire); }
+    String open();
+    void readRecords();
 
     std::unique_ptr<File> m_file;
-    std::atomic<DynamicLibrary*> m_loadedLibrary = nullptr;
+    /// Goes after the descriptions, which may point into its code.
+    std::unique_ptr<DynamicLibrary> m_library;
     OwningList<ComponentInfoWrapper> m_components;
     String m_errorText;
+    /// The library's own function, once it is open.
+    decltype(&UQGetComponentInfo) m_getRecord = nullptr;
+    /// All its records have been read.
+    std::atomic<bool> m_isLoaded = false;
 };
 
 }

@@ -9,6 +9,7 @@
 #include "rq_core/win32v/rqcore/CPPUtil.h"
 
 #include <algorithm>
+#include <cassert>
 
 namespace qel {
 
@@ -86,14 +87,10 @@ bool isKey(char const* uid)
 /// The place of the entry with this uid, or -1.
 int ComponentRegistry::find(char const* uid) const
 {
-    auto const isIt = [&](REGCOMPONENTtag const& entry) { return std::strcmp(entry.info->identifier().uid(), uid) == 0; };
-    if (isKey(uid)) {
-        int const place = m_uids.get(uid);
-        if (place == -1 || (place >= 0 && place < m_entries.size() && isIt(m_entries[place])))
-            return place;
-        // The trie of a registry file may not fit its components.
-    }
-    auto const found = std::find_if(m_entries.begin(), m_entries.end(), isIt);
+    if (isKey(uid))
+        return m_uids.get(uid);
+    auto const found = std::find_if(m_entries.begin(), m_entries.end(),
+        [uid](REGCOMPONENTtag const& entry) { return std::strcmp(entry.info->identifier().uid(), uid) == 0; });
     return found == m_entries.end() ? -1 : static_cast<int>(found - m_entries.begin());
 }
 
@@ -133,9 +130,8 @@ void ComponentRegistry::addComponent(ComponentInfo& info, ComponentLibrary* libr
 int ComponentRegistry::registerComponentLibrary(File const& file, String* errorText)
 {
     ProcessLock const guard;
-    auto const hasFile = [&](ComponentLibrary const* library) { return library->file() && library->file()->equals(file); };
-    if (std::any_of(m_libraries.begin(), m_libraries.end(), hasFile))
-        return 0;
+    if (ComponentLibrary* const known = findLibrary(file, m_libraries.size()))
+        return addMissingComponents(*known);
 
     auto const freeUnlessKept = [this](ComponentLibrary* library) {
         if (m_libraries.indexOf(library) < 0)
@@ -145,6 +141,29 @@ int ComponentRegistry::registerComponentLibrary(File const& file, String* errorT
     int const count = addComponentLibrary(*library);
     if (errorText)
         *errorText = library->errorText();
+    return count;
+}
+
+/// One of the first `count` libraries, or null.
+ComponentLibrary* ComponentRegistry::findLibrary(File const& file, int count) const
+{
+    assert(count <= m_libraries.size());
+    auto const end = m_libraries.begin() + count;
+    auto const found = std::find_if(
+        m_libraries.begin(), end, [&](ComponentLibrary const* library) { return library->file() && library->file()->equals(file); });
+    return found == end ? nullptr : *found;
+}
+
+/// Memory may have run out while the components of the library were added.
+int ComponentRegistry::addMissingComponents(ComponentLibrary& library)
+{
+    int count = 0;
+    for (int i = 0; ComponentInfo* const info = library.componentInfo(i); ++i) {
+        if (find(info->identifier().uid()) >= 0)
+            continue;
+        addComponent(*info, &library);
+        ++count;
+    }
     return count;
 }
 

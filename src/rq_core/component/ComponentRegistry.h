@@ -41,7 +41,8 @@ public:
     /// Replaces the component with the same uid, if there is one. The description stays with the caller and must outlive its registration.
     void registerComponent(ComponentInfo& info);
     /// Loads a library and registers its components. Returns their number: 0 also when the library is registered already, and then
-    /// `errorText` stays as it was. Otherwise it receives why the library could not be loaded, or becomes empty.
+    /// `errorText` stays as it was. Otherwise it receives why the library could not be loaded, or becomes empty. When memory runs out, the
+    /// next call registers what is missing.
     int registerComponentLibrary(File const& file, String* errorText = nullptr);
     int registerComponentLibrary(WString const& path, String* errorText = nullptr)
     {
@@ -57,7 +58,8 @@ public:
     /// Nothing is written when a description can't be stored. Don't open "compreg.bin" itself for this: that empties it before instance()
     /// has read it. Write another file and rename it.
     void write(OutputStream& stream, File const& directory);
-    /// Adds to an empty registry. What was read before a failure stays: reset() it.
+    /// Adds the components of the file that the registry doesn't know; of a library that it knows, none. What was read before a failure
+    /// stays: reset() it.
     void read(InputStream& stream, File const& directory);
 
     // What these are made of. Whoever calls them while other threads use the registry holds the process lock.
@@ -88,6 +90,8 @@ private:
     class FileReader;
 
     int find(char const* uid) const;
+    ComponentLibrary* findLibrary(File const& file, int count) const;
+    int addMissingComponents(ComponentLibrary& library);
 
     static std::atomic<ComponentRegistry*> s_instance;
 

@@ -6,6 +6,7 @@
 #include "rq_core/io/BinaryInputStream.h"
 #include "rq_core/io/BinaryOutputStream.h"
 #include "rq_core/io/IOException.h"
+#include "rq_core/io/KeyStringMap.h"
 #include "rq_core/io/MemoryStreams.h"
 #include "rq_core/util/UTF8Coder.h"
 #include "rq_core/win32v/rqcore/CPPUtil.h"
@@ -169,7 +170,9 @@ void ComponentRegistry::write(BinaryOutputStream& stream, File const& directory)
 
     ArrayList<ComponentLibrary*> written;
     for (ComponentLibrary* const library : m_libraries) {
-        if (!library->file())
+        // Others may have replaced all its components.
+        auto const isIts = [&](REGCOMPONENTtag const& entry) { return entry.library == library; };
+        if (!library->file() || std::none_of(m_entries.begin(), m_entries.end(), isIts))
             continue;
         writeLibraryRecord(stream, *library->file(), directory);
         written.add(library);
@@ -224,6 +227,7 @@ void ComponentRegistry::readOString(BinaryInputStream& stream, int mode, String&
         throw IOException(ERR_READ_OR_WRITE, "Component registry string is corrupt");
     if (mode == SCRAMBLED) {
         scramble(bytes, count);
+        // Whoever takes the text up to its first zero must get all of it.
         count = static_cast<int>(std::remove(bytes, bytes + count, 0) - bytes);
     }
     text.setLength(0);
@@ -320,8 +324,9 @@ void ComponentRegistry::FileReader::readHead()
         throw IOException(ERR_READ_OR_WRITE, "Incompatible component registry file version");
     m_stream.endRecord();
 
+    // It has to be sound, but may not know all components: they make a new one.
     m_stream.beginRecord(UIDS);
-    m_registry.m_uids.read(m_stream);
+    IntegerTrie(-1, KeyStringMap::urnMap, nullptr).read(m_stream);
     m_stream.endRecord();
 }
 
@@ -378,18 +383,19 @@ void ComponentRegistry::FileReader::readComponent()
     readValues(m_stream, unused, index);
 
     auto const& [name, description, version, company] = m_texts;
-    REGCOMPONENTtag entry{};
+    ComponentLibrary* library = nullptr;
     if (index >= 0 && index < m_registry.m_libraries.size() - m_firstLibrary) {
-        entry.library = m_registry.m_libraries[m_firstLibrary + index];
-        m_component = entry.library->createComponent(m_uid.value(), name.value(), description.value(), version.value(), company.value());
+        library = m_registry.m_libraries[m_firstLibrary + index];
+        m_component = library->createComponent(m_uid.value(), name.value(), description.value(), version.value(), company.value());
     } else {
         addOwned(m_registry.m_ownInfos,
             std::make_unique<ComponentInfoImpl>(
                 m_uid.value(), name.value(), description.value(), version.value(), company.value(), CRDummyCreateProc));
         m_component = m_registry.m_ownInfos.last();
     }
-    entry.info = m_component;
-    m_registry.m_entries.add(entry);
+    bool const isKnown = m_registry.find(m_uid.value()) >= 0 || (library && m_registry.findLibrary(*library->file(), m_firstLibrary));
+    if (!isKnown)
+        m_registry.addComponent(*m_component, library);
     m_component->beginSetup();
 }
 

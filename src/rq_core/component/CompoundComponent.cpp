@@ -86,8 +86,11 @@ void CompoundComponent::release() noexcept
 
 String const& CompoundComponent::toString() const
 {
-    if (m_text.length() == 0)
-        m_text.append(identifier().uid()).append('[').appendInteger(reinterpret_cast<std::uintptr_t>(this), 0, 16).append(']');
+    if (m_text.length() == 0) {
+        String text(identifier().uid());
+        text.append('[').appendInteger(reinterpret_cast<std::uintptr_t>(this), 0, 16).append(']');
+        m_text = std::move(text);
+    }
     return m_text;
 }
 
@@ -109,15 +112,15 @@ void CompoundComponent::addComponent(ComponentInfo& info)
 void CompoundComponent::addNewComponent(Component& component)
 {
     addOwned(m_children, std::make_unique<COMPONENTTRACKtag>(&component, COMPONENTSTATE_NEW));
-    setParent(component, this);
     forgetDeclarations();
 }
 
-/// A child that is a compound itself can get children, and then declares more.
-void CompoundComponent::setParent(Component& child, CompoundComponent* parent)
+void CompoundComponent::addNewComponent(CompoundComponent& compound)
 {
-    if (auto* const compound = dynamic_cast<CompoundComponent*>(&child))
-        compound->m_parent = parent;
+    m_compounds.reserve(m_compounds.size() + 1); // once it is a child, nothing may fail
+    addNewComponent(static_cast<Component&>(compound));
+    m_compounds.push_back(&compound);
+    compound.m_parent = this;
 }
 
 Component* CompoundComponent::createInstance(ComponentContext&)
@@ -127,10 +130,11 @@ Component* CompoundComponent::createInstance(ComponentContext&)
 
 void CompoundComponent::deleteInstance(Component& component)
 {
+    for (CompoundComponent* compound : std::exchange(m_compounds, {}))
+        compound->m_parent = nullptr;
     try {
         while (m_children.size() > 0) {
             std::unique_ptr<COMPONENTTRACKtag> const child(m_children.remove(0));
-            setParent(*child->component, nullptr);
             child->component->componentInfo().deleteInstance(*child->component);
         }
     } catch (...) {
@@ -269,16 +273,8 @@ unsigned int CompoundComponent::attach()
 {
     if (m_state != COMPONENTSTATE_CREATED)
         return ERR_ILLEGAL_STATE;
-    for (int i = 0; i < m_children.size(); ++i) {
-        COMPONENTTRACKtag& child = *m_children.get(i);
-        if (unsigned int const code = child.component->attach())
-            return code;
-        child.state = std::max<unsigned int>(child.state, COMPONENTSTATE_ATTACHED);
-        if (m_state != COMPONENTSTATE_CREATED)
-            return ERR_ILLEGAL_STATE;
-    }
-    m_state = COMPONENTSTATE_ATTACHED;
-    return 0;
+    auto const attach = [](Component& child) { return child.attach(); };
+    return advance(COMPONENTSTATE_ATTACHED, "attach", attach, [] {});
 }
 
 unsigned int CompoundComponent::parameterChanged(unsigned int id)
@@ -286,7 +282,9 @@ unsigned int CompoundComponent::parameterChanged(unsigned int id)
     unsigned int result = 0;
     for (int i = findReader(id, 0); i >= 0; i = findReader(id, i + 1)) {
         COMPONENTTRACKtag const& child = *m_children.get(i);
-        unsigned int const code = child.state == COMPONENTSTATE_DESTROYED ? 0 : child.component->parameterChanged(id);
+        if (child.state == COMPONENTSTATE_DESTROYED)
+            continue;
+        unsigned int const code = callChild(*child.component, "parameterChanged", [id](Component& c) { return c.parameterChanged(id); });
         if (result == 0)
             result = code;
     }
@@ -342,13 +340,8 @@ unsigned int CompoundComponent::endExecute()
 
 void CompoundComponent::endAfterFailure()
 {
-    for (int i = 0; i < m_children.size(); ++i) {
-        try {
-            endChild(*m_children.get(i));
-        } catch (...) {
-            logCaught(*m_children.get(i)->component, "endExecute");
-        }
-    }
+    for (int i = 0; i < m_children.size(); ++i)
+        quietly([&] { endChild(*m_children.get(i)); });
     if (m_state == COMPONENTSTATE_EXECUTING)
         m_state = COMPONENTSTATE_ATTACHED;
 }
@@ -359,34 +352,45 @@ unsigned int CompoundComponent::endChild(COMPONENTTRACKtag& child)
     if (child.state != COMPONENTSTATE_EXECUTING)
         return 0;
     child.state = COMPONENTSTATE_ATTACHED;
-    unsigned int const code = child.component->endExecute();
-    if (isFailure(code))
-        logComponentError(*child.component, code, "endExecute");
-    return code;
+    return callChild(*child.component, "endExecute", [](Component& c) { return c.endExecute(); });
+}
+
+/// Calls a child where the others are called whatever comes of it. A failure is logged in its name before it goes on.
+template<typename Call>
+unsigned int CompoundComponent::callChild(Component& child, char const* operation, Call call)
+{
+    try {
+        unsigned int const code = call(child);
+        if (isFailure(code))
+            logComponentError(child, code, operation);
+        return code;
+    } catch (...) {
+        logCaught(child, operation);
+        throw;
+    }
 }
 
 void CompoundComponent::abort()
 {
     retreat(COMPONENTSTATE_ABORTED, "abort", &Component::abort);
-    m_state = COMPONENTSTATE_ABORTED;
 }
 
 void CompoundComponent::detach()
 {
     retreat(COMPONENTSTATE_DETACHED, "detach", &Component::detach);
-    m_state = COMPONENTSTATE_DETACHED;
 }
 
 void CompoundComponent::destroy()
 {
-    m_state = COMPONENTSTATE_DESTROYED; // from now on nobody finds what its children offer
     retreat(COMPONENTSTATE_DESTROYED, "destroy", &Component::destroy);
     forgetInterfaces();
 }
 
-/// Calls every child that was created and has not come to the state `next` or beyond it.
+/// Calls every child that was created and has not come to the state `next` or beyond it. The compound comes there first: no step begins any
+/// more, and nobody finds what the children offer.
 void CompoundComponent::retreat(ComponentState next, char const* operation, void (Component::*call)())
 {
+    m_state = next;
     for (int i = 0; i < m_children.size(); ++i) {
         COMPONENTTRACKtag& child = *m_children.get(i);
         if (child.state == COMPONENTSTATE_NEW || child.state >= next)
@@ -429,6 +433,8 @@ void CompoundComponent::logComponentUnknownException(Component& child, char cons
         throw;
     } catch (Exception& e) {
         logComponentException(child, e, operation);
+    } catch (std::exception const& e) {
+        quietly([&] { logComponentUnknownException(child, String(operation).append(": ").append(e.what()).value()); });
     } catch (abi::__forced_unwind const&) {
         throw;
     } catch (...) {

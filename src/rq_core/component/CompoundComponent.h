@@ -69,6 +69,8 @@ public:
 
     /// Takes in a component that its description deletes. One that comes after create() is never created.
     void addNewComponent(Component& component);
+    /// The same for a compound, which may get more children: this one declares what they declare, too. It stays the caller's.
+    void addNewComponent(CompoundComponent& compound);
     /// endExecute() where something failed already: what else goes wrong is only logged.
     void endAfterFailure();
     unsigned int state() const { return m_state; }
@@ -92,12 +94,13 @@ private:
     unsigned int advance(ComponentState next, char const* operation, Call call, Undo undo);
     void retreat(ComponentState next, char const* operation, void (Component::*call)());
     unsigned int endChild(COMPONENTTRACKtag& child);
+    template<typename Call>
+    unsigned int callChild(Component& child, char const* operation, Call call);
     void logCaught(Component& child, char const* operation);
     void collectInterfaces();
     int findReader(unsigned int id, int firstChild);
     void collectReaders();
     void forgetDeclarations();
-    static void setParent(Component& child, CompoundComponent* parent);
     void forgetInterfaces();
 
     ComponentContext* m_context = nullptr;
@@ -115,6 +118,8 @@ private:
     std::vector<std::pair<unsigned int, int>> m_readers;
     /// The compound that has this one as a child, and declares what it declares.
     CompoundComponent* m_parent = nullptr;
+    /// The children that have this one as their parent.
+    std::vector<CompoundComponent*> m_compounds;
 };
 
 }

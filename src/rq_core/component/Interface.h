@@ -6,7 +6,8 @@
 namespace qel {
 
 /// One end of a connection between components: what kind of end it is, how it talks, and the number of its class (see InterfaceNames.h).
-/// Interfaces are matched by these three, not by equals().
+/// Interfaces are matched by these three, not by equals(). What the components pass each other is a bare pointer to exactly that class:
+/// see ComponentImpl::publishInterface().
 class Interface : public Object2 {
 public:
     Interface() = default;

@@ -5,6 +5,8 @@
 #include "rq_core/iface/UQActiveComponent.h"
 #include "rq_core/io/Closing.h"
 
+#include <cassert>
+
 namespace qel {
 
 namespace {
@@ -86,18 +88,25 @@ void Pipeline::fromSink(Direction adapters, Visit visit)
         visit(*m_services);
 }
 
-/// Logs what `work` throws. Exceptions of the library become their codes, all others go on.
+/// Logs what `work` throws, and failures that nobody has logged. Exceptions of the library become their codes, all others go on.
 template<typename Work>
 unsigned int Pipeline::guarded(char const* operation, Work work)
 {
     // A log that fails must not hide the failure.
+    unsigned int const errors = m_log.errorCount();
     try {
-        return work();
+        unsigned int const code = work();
+        if (isFailure(code) && m_log.errorCount() == errors)
+            quietly([&] { m_log.logError(String("Error ").appendInteger(code).append(" returned by ").append(operation).value()); });
+        return code;
     } catch (Exception& e) {
         quietly([&] { m_log.logError(e); });
         return e.code() == 0 ? ERR_FAILED : e.code();
+    } catch (std::exception const& e) {
+        quietly([&] { m_log.logError(String("Unknown exception in ").append(operation).append(": ").append(e.what()).value()); });
+        throw;
     } catch (...) {
-        quietly([&] { m_log.logError(String("Unknown exception in Pipeline::").append(operation).append("()").value()); });
+        quietly([&] { m_log.logError(String("Unknown exception in ").append(operation).value()); });
         throw;
     }
 }
@@ -107,10 +116,10 @@ unsigned int Pipeline::create()
     if (m_isCreated)
         throw Exception(ERR_FAILED, "Pipeline has already been created");
     removeLogListeners();
-    unsigned int code = guarded("create", [this] { return createStages(); });
+    unsigned int code = guarded("Pipeline::create()", [this] { return createStages(); });
     if (code == 0) {
         m_activeComponent = findActiveComponent();
-        code = guarded("create", [this] { return attachStages(); });
+        code = guarded("Pipeline::create()", [this] { return attachStages(); });
     }
     if (code != 0) {
         destroyStages(DOWNSTREAM);
@@ -143,11 +152,8 @@ unsigned int Pipeline::createStages()
 
 unsigned int Pipeline::attachStages()
 {
-    if (m_services) {
-        // The work goes on, but no step will succeed.
-        if (unsigned int const code = m_services->attach())
-            m_services->logComponentError(*m_services, code, "attach");
-    }
+    if (m_services)
+        m_services->attach(); // a failure stops the steps, not create()
     return fromSource([](PipelineStage& stage) { return stage.attach(); });
 }
 
@@ -242,10 +248,11 @@ unsigned int Pipeline::executeNext()
 
 unsigned int Pipeline::step(bool isFirst)
 {
-    unsigned int const code = guarded(isFirst ? "executeFirst" : "executeNext", [=, this] {
+    unsigned int const code = guarded(isFirst ? "Pipeline::executeFirst()" : "Pipeline::executeNext()", [=, this] {
         try {
             unsigned int result = beginExecute(isFirst);
             if (result == 0) {
+                assert(m_activeComponent); // from create() to destroy(), and beyond that no stage begins a step
                 result = isFirst ? m_activeComponent->executeFirst() : m_activeComponent->executeNext();
                 endExecute();
             }

@@ -22,9 +22,9 @@ namespace qel {
 ///         code = pipeline.executeNext();
 ///     // ERR_END_OF_OUTPUT is the good end
 ///
-/// Components are made when they are added, and their descriptions must outlive the pipeline. The one that offers a UQActiveComponent on
-/// its pipeline port does the work, step by step. An Exception of a component is logged and comes back as its code; whatever else one
-/// throws is logged and goes on to the host. One thread at a time.
+/// Components are made when they are added, and their descriptions must outlive the pipeline; the registry's go when the runtime stops.
+/// The component that offers a UQActiveComponent on its pipeline port does the work, step by step. Whatever fails leaves an error in the
+/// log. An Exception of a component comes back as its code, and whatever else one throws goes on to the host. One thread at a time.
 class Pipeline : public Object2, public ParametersListener {
 public:
     Pipeline();
@@ -41,7 +41,8 @@ public:
     unsigned int parameterChanged(unsigned int id, UQParameters& parameters) override;
 
     PipelineStage& sourceStage() { return *m_sourceStage; }
-    /// Made when it is asked for, together with those before it; 0 to 100.
+    /// Made when it is asked for, together with those before it; 0 to 100. After create() ask only for those that are there: with a new
+    /// stage no step begins any more.
     PipelineStage& adapterStageAt(int n);
     PipelineStage& sinkStage() { return *m_sinkStage; }
     ParameterMap& parameters() { return *m_parameters; }

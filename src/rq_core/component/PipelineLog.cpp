@@ -4,9 +4,13 @@
 #include "rq_core/component/ComponentInfo.h"
 #include "rq_core/component/Interface.h"
 #include "rq_core/component/Parameter.h"
+#include "rq_core/component/declarations.h"
+#include "rq_core/io/Closing.h"
 #include "rq_core/program/SimpleLog.h"
+#include "rq_core/util/EnumText.h"
 #include "rq_core/util/Identifier.h"
 
+#include <algorithm>
 #include <cstring>
 
 namespace qel {
@@ -14,8 +18,8 @@ namespace qel {
 namespace {
 
 constexpr char FAMILY[] = "urn:x-qel:c:";
-/// A listener that logs hears itself: one that reports every message would never end.
-constexpr int DEEPEST = 8;
+/// Listeners that log hear themselves and one another. Of what one message leads to they hear no more than this, or it would never end.
+constexpr int MOST_HEARD = 8;
 
 constexpr char WARNING[] = "WARNING";
 constexpr char ERROR[] = "ERROR";
@@ -30,14 +34,25 @@ T const* format(Text& message, Component& component, T const* text)
 }
 
 /// `before` 'declaration' `after`
-String complaint(char const* before, Object const& declaration, char const* after)
+String complaint(char const* before, String const& declaration, char const* after)
 {
-    return String(before).append(" '").append(declaration.toString()).append('\'').append(after);
+    return String(before).append(" '").append(declaration).append('\'').append(after);
 }
 
-Parameter parameterOf(unsigned int id)
+/// A parameter as the component declares it. Where the library has no name for its number, the component's own stands, or else the number.
+String describe(Component& component, unsigned int id)
 {
-    return Parameter(id, UQOptionTypetag(), true, static_cast<char const*>(nullptr));
+    Parameter parameter(id, UQOptionTypetag(), true, "");
+    auto const declared = all(component.componentInfo().parameters());
+    auto const own = std::find_if(declared.begin(), declared.end(), [id](Parameter const* p) { return p->id() == id; });
+    if (own != declared.end())
+        parameter = **own;
+    if (*Parameter::paramIdToString(id) != '(') // "(Unrecognized Parameter)"
+        return parameter.toString();
+    String text;
+    text << parameter.type();
+    text.append(" ").append(parameter.name().length() > 0 ? parameter.name().toString() : String::valueOf(id));
+    return text.append(parameter.isRequired() ? " (required)" : " (optional)");
 }
 
 }
@@ -46,22 +61,14 @@ PipelineLog::~PipelineLog() = default;
 
 bool PipelineLog::isHeard() const
 {
-    return hasListeners() && m_depth < DEEPEST;
+    return hasListeners() && m_told < MOST_HEARD;
 }
 
 template<typename Pass>
 void PipelineLog::tellListeners(Pass pass)
 {
-    struct Depth {
-        explicit Depth(int& depth)
-            : m_depth(depth)
-        {
-            ++m_depth;
-        }
-        ~Depth() { --m_depth; }
-        int& m_depth;
-    } const depth(m_depth);
-    pass();
+    bool const isOutermost = m_told++ == 0;
+    runBoth(pass, [&] { m_told = isOutermost ? 0 : m_told; });
 }
 
 template<typename T, typename Pass>
@@ -131,37 +138,37 @@ void PipelineLog::error(Component* component, Exception& exception)
 
 void PipelineLog::logMissingInterface(Component& component, UQComponentPorttag port, UQProtocoltag protocol, unsigned int formatId)
 {
-    logError(component, complaint("Required interface", Interface(port, protocol, formatId, true), " was not found").value());
+    logError(component, complaint("Required interface", Interface(port, protocol, formatId, true).toString(), " was not found").value());
 }
 
 void PipelineLog::logUndeclaredInterface(Component& component, UQComponentPorttag port, UQProtocoltag protocol, unsigned int formatId)
 {
     Interface const interface(port, protocol, formatId, true);
-    logError(
-        component, complaint("Component tried to publish interface", interface, " that was not declared in its ComponentInfo").value());
+    char const* const reason = " that was not declared in its ComponentInfo";
+    logError(component, complaint("Component tried to publish interface", interface.toString(), reason).value());
 }
 
 void PipelineLog::logUndeclaredReference(Component& component, UQComponentPorttag port, UQProtocoltag protocol, unsigned int formatId)
 {
     Interface const interface(port, protocol, formatId, true);
     char const* const reason = " that was not declared as a reference in its ComponentInfo";
-    logError(component, complaint("Component tried to bind to interface", interface, reason).value());
+    logError(component, complaint("Component tried to bind to interface", interface.toString(), reason).value());
 }
 
 void PipelineLog::logMissingParameter(Component& component, unsigned int id)
 {
-    logError(component, complaint("Component requires parameter", parameterOf(id), " that was not set").value());
+    logError(component, complaint("Component requires parameter", describe(component, id), " that was not set").value());
 }
 
 void PipelineLog::logUndeclaredParameter(Component& component, unsigned int id)
 {
     char const* const reason = " that was not declared in its ComponentInfo";
-    logError(component, complaint("Component tried to bind to parameter", parameterOf(id), reason).value());
+    logError(component, complaint("Component tried to bind to parameter", describe(component, id), reason).value());
 }
 
 void PipelineLog::logInvalidParameter(Component& component, unsigned int id, char const* reason)
 {
-    String message = complaint("Component reported an invalid value for parameter", parameterOf(id), reason ? ": " : "");
+    String message = complaint("Component reported an invalid value for parameter", describe(component, id), reason ? ": " : "");
     logError(component, message.append(reason).value());
 }
 

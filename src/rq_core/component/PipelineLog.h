@@ -7,7 +7,8 @@
 namespace qel {
 
 /// The log of a pipeline: hands every message to its listeners, or collects them in a text while it has none, and counts warnings and
-/// errors. Listeners may log themselves. It is a Log in two ways: pass it on as MultiLog& or ComponentLog&.
+/// errors. Listeners may log themselves: they hear the first few messages to which one leads, and the text gets the others. It is a Log in
+/// two ways: pass it on as MultiLog& or ComponentLog&.
 class PipelineLog : public MultiLog, public ComponentLog {
 public:
     // Null is no message, but warnings and errors count.
@@ -76,8 +77,8 @@ private:
     WString m_text;
     unsigned int m_warningCount = 0;
     unsigned int m_errorCount = 0;
-    /// How many messages are on their way to the listeners: more than one when they log themselves.
-    int m_depth = 0;
+    /// How many messages the listeners were told since the one that is on its way: more than one when they log themselves.
+    int m_told = 0;
 };
 
 }

@@ -27,7 +27,7 @@ public:
     void setWidth(int width) override;
     int minimumWidth() override { return insets().outsideWidth(m_child ? m_child->minimumWidth() : 0); }
     int maximumWidth() override;
-    int preferredWidth(int) override { return insets().outsideWidth(m_child ? m_child->preferredWidth(0) : 0); }
+    int preferredWidth(int which) override { return insets().outsideWidth(m_child ? m_child->preferredWidth(which) : 0); }
     bool autoWidth() override { return m_child && m_child->autoWidth(); }
     int height() override { return insets().outsideHeight(m_child ? m_child->height() : 0); }
     void setHeight(int height) override;
@@ -47,10 +47,10 @@ public:
     Glyph* childAt(int i) override { return &checkedChild(i); }
     GDIPOINTtag const& childPosAt(int i) override;
     UQAlignPointtag childAnchorPointAt(int) override { return UQALIGNPOINT_TOP_LEFT; }
-    int clientLeft() override { return insets().left(); }
-    int clientTop() override { return insets().top(); }
-    int clientRight() override { return width() - insets().right(); }
-    int clientBottom() override { return height() - insets().bottom(); }
+    int clientLeft() override { return insets().left() * xDir(); }
+    int clientTop() override { return insets().top() * yDir(); }
+    int clientRight() override { return (width() - insets().right()) * xDir(); }
+    int clientBottom() override { return (height() - insets().bottom()) * yDir(); }
     int clientWidth() override { return insets().clientWidth(width()); }
     int clientHeight() override { return insets().clientHeight(height()); }
 

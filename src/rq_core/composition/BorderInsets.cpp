@@ -14,6 +14,8 @@ template<typename OutsideSize>
 int largestClientSize(int outside, OutsideSize outsideSize)
 {
     int const size = truncateTo<int>(static_cast<long long>(outside) - outsideSize(0));
+    if (size <= 0)
+        return 0;
     if (outside >= FLOAT_LIMIT)
         return size;
     // With another size the insets add up to a sum that may be rounded differently.

@@ -18,7 +18,7 @@ public:
     int bottom() const;
     int outsideWidth(int clientWidth) const;
     int outsideHeight(int clientHeight) const;
-    /// The most that fits inside. It gives outsideWidth() its argument back, also where the insets aren't whole pixels.
+    /// The most that fits inside, or 0. It gives outsideWidth() its argument back, also where the insets aren't whole pixels.
     int clientWidth(int outsideWidth) const;
     int clientHeight(int outsideHeight) const;
 

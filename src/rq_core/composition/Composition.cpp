@@ -1,18 +1,19 @@
 #include "rq_core/composition/Composition.h"
 
 #include "rq_core/composition/GlyphUtils.h"
-#include "rq_core/style/BorderRenderer.h"
 
 namespace qel {
 
 void Composition::render(int x, int y, UQAlignPointtag anchor)
 {
     GDIRECTtag rect;
+    GDIRECTtag client;
     GlyphUtils::getGlyphRect(*this, x, y, anchor, rect, xDir(), yDir());
-    if (m_border && m_borderRenderer)
-        m_borderRenderer->renderBorderFrame(*m_border, rect.left, rect.top, rect.right, rect.bottom);
+    GlyphUtils::getClientRect(*this, x, y, anchor, client, xDir(), yDir());
+    if (m_border)
+        GlyphUtils::renderBorder(m_borderRenderer, *m_border, rect);
     renderBackground(rect);
-    renderChildren(rect.left + clientLeft(), rect.top + clientTop());
+    renderChildren(client.left, client.top);
     renderForeground(rect);
 }
 
@@ -27,8 +28,8 @@ void Composition::resumeLayout()
 {
     if (!m_isLayoutSuspended)
         return;
-    m_isLayoutSuspended = false;
     layout();
+    m_isLayoutSuspended = false;
 }
 
 GlyphPos* Composition::insert(int index, Glyph& glyph)

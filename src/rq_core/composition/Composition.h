@@ -8,7 +8,8 @@ namespace qel {
 
 class BorderRenderer;
 
-/// A glyph that arranges others, anew whenever they or its size change. Whoever changes much suspends the layout meanwhile.
+/// A glyph that arranges others, anew whenever some are added or removed or its size changes. It doesn't hear of changes in them: when a
+/// text has become longer, call contentsChanged() on all that it lies in, from the innermost out.
 class Composition : public SizedGlyph {
 public:
     using SizedGlyph::SizedGlyph;
@@ -23,10 +24,10 @@ public:
     Glyph* childAt(int i) override { return m_children.get(i)->glyph; }
     GDIPOINTtag const& childPosAt(int i) override { return m_children.get(i)->point; }
     UQAlignPointtag childAnchorPointAt(int i) override { return m_children.get(i)->anchor; }
-    int clientLeft() override { return insets().left(); }
-    int clientTop() override { return insets().top(); }
-    int clientRight() override { return width() - insets().right(); }
-    int clientBottom() override { return height() - insets().bottom(); }
+    int clientLeft() override { return insets().left() * xDir(); }
+    int clientTop() override { return insets().top() * yDir(); }
+    int clientRight() override { return (width() - insets().right()) * xDir(); }
+    int clientBottom() override { return (height() - insets().bottom()) * yDir(); }
     int clientWidth() override { return insets().clientWidth(width()); }
     int clientHeight() override { return insets().clientHeight(height()); }
 
@@ -36,6 +37,7 @@ public:
     BoxStyle* editBorder();
     /// Without a renderer the border only takes its room. It stays with the caller.
     void setBorderRenderer(BorderRenderer* renderer) { m_borderRenderer = renderer; }
+    /// For whoever changes much. The next resumeLayout() lays out, however often this was called.
     void suspendLayout() { m_isLayoutSuspended = true; }
     void resumeLayout();
 

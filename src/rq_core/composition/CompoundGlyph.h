@@ -4,7 +4,8 @@
 
 namespace qel {
 
-/// A glyph with others inside. They lie in its client area, which is given relative to the glyph's top left corner.
+/// A glyph with others inside. They lie in its client area, whose edges are given relative to the glyph's top left corner: below 0 where
+/// the glyph reaches to the left or upwards.
 class CompoundGlyph : public Glyph {
 public:
     virtual int childCount() = 0;

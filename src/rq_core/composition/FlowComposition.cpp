@@ -1,7 +1,10 @@
 #include "rq_core/composition/FlowComposition.h"
 
 #include "rq_core/composition/GlyphAxis.h"
+#include "rq_core/composition/GlyphUtils.h"
+#include "rq_core/composition/ShrinkStep.h"
 
+#include <climits>
 #include <vector>
 
 namespace qel {
@@ -24,6 +27,8 @@ struct FlowOrder {
     bool isLineReverse;
     /// For lines that are spread over less room than they need.
     bool mayOverlap;
+    int xDir;
+    int yDir;
 };
 
 /// The lines of one layout. They are filled once for each scale that is tried.
@@ -41,6 +46,8 @@ public:
 
     /// Sizes all glyphs anew and sets them in lines of this length.
     void setScale(float scale, int length);
+    /// Sets smaller scales until the lines fit, or get no smaller.
+    void shrinkToFit(int length, int breadth);
     int longest() const;
     int totalBreadth() const;
     void setPos(long long length, long long breadth, FlowOrder const& order) const;
@@ -73,24 +80,41 @@ void FlowLineSet<Along>::setScale(float scale, int length)
 }
 
 template<typename Along>
+void FlowLineSet<Along>::shrinkToFit(int length, int breadth)
+{
+    auto const ratio = [](int room, int size) { return static_cast<float>(room) / static_cast<float>(size); };
+    float scale = 1;
+    for (int pass = 1; pass < MAX_SHRINK_PASSES; ++pass) {
+        int const formerLength = longest();
+        int const formerBreadth = totalBreadth();
+        if (formerLength <= length && formerBreadth <= breadth)
+            return;
+        float const ratioToFit = formerLength > length ? ratio(length, formerLength) : ratio(breadth, formerBreadth);
+        if (ratioToFit > NEARLY_FITS)
+            return;
+        scale *= shrinkStep(ratioToFit);
+        setScale(scale, length);
+        if (longest() == formerLength && totalBreadth() == formerBreadth)
+            return;
+    }
+}
+
+template<typename Along>
 void FlowLineSet<Along>::sizeGlyph(Glyph& glyph, float scale, int length) const
 {
-    auto const scaled = [&](int size, bool isAlong) {
-        int const scaledSize = truncateTo<int>(static_cast<float>(size) * scale);
-        return isAlong ? std::min(scaledSize, length) : scaledSize;
-    };
-    // What follows from the other size isn't even measured.
-    auto const width = [&] { return scaled(glyph.preferredWidth(0), Along::IS_HORIZONTAL); };
-    auto const height = [&] { return scaled(glyph.preferredHeight(0), !Along::IS_HORIZONTAL); };
-    if (glyph.autoWidth() != glyph.autoHeight()) {
-        glyph.autoWidth() ? glyph.setHeight(height()) : glyph.setWidth(width());
-        return;
+    int const widest = Along::IS_HORIZONTAL ? length : INT_MAX;
+    int const tallest = Along::IS_HORIZONTAL ? INT_MAX : length;
+    auto const scaled = [scale](int size, int most) { return std::min(truncateTo<int>(static_cast<float>(size) * scale), most); };
+    if (GlyphUtils::heightFollowsWidth(glyph)) {
+        // Narrower text would only get taller.
+        glyph.setWidth(std::min(glyph.preferredWidth(0), widest));
+        if (!glyph.autoHeight())
+            glyph.setHeight(glyph.preferredHeight(0));
+    } else if (glyph.autoWidth()) {
+        glyph.setHeight(scaled(glyph.preferredHeight(0), tallest));
+    } else {
+        glyph.setSize(scaled(glyph.preferredWidth(0), widest), scaled(glyph.preferredHeight(0), tallest));
     }
-    int const newWidth = width();
-    // What is cut to the length of a row may prefer to be taller then.
-    if (Along::IS_HORIZONTAL && newWidth == length)
-        glyph.setWidth(newWidth);
-    glyph.setSize(newWidth, height());
 }
 
 template<typename Along>
@@ -165,14 +189,15 @@ void FlowLineSet<Along>::setPos(FlowLine const& line, long long length, int acro
     if (Along::IS_HORIZONTAL && order.isGlyphReverse) {
         long long end = order.glyphAlignment == UQHORIZALIGN_JUSTIFY ? length : start + line.length;
         for (int i = 0; i < line.count; ++i) {
-            line.first[i]->setPos(truncateTo<int>(end - gap), across, UQALIGNPOINT_TOP_RIGHT);
+            GDIPOINTtag const corner = directed({truncateTo<int>(end - gap), across}, order.xDir, order.yDir);
+            line.first[i]->setPos(corner.x, corner.y, UQALIGNPOINT_TOP_RIGHT);
             end -= line.first[i]->glyph->width() + 2 * gap;
         }
         return;
     }
     for (int i = 0; i < line.count; ++i) {
         GlyphPos& pos = *line.first[order.isGlyphReverse ? line.count - 1 - i : i];
-        GDIPOINTtag const corner = Along::point(truncateTo<int>(start + gap), across);
+        GDIPOINTtag const corner = directed(Along::point(truncateTo<int>(start + gap), across), order.xDir, order.yDir);
         pos.setPos(corner.x, corner.y, UQALIGNPOINT_TOP_LEFT);
         start += Along::sizeOf(*pos.glyph) + 2 * gap;
     }
@@ -238,18 +263,20 @@ int FlowComposition::minimumHeight()
     return insets().outsideHeight(children().greatest(VerticalAxis::minimumOf));
 }
 
-int FlowComposition::preferredWidth(int)
+int FlowComposition::preferredWidth(int which)
 {
-    if (autoWidth() && heightLimit().isSet() && m_laidOutWidth.isSet())
-        return m_laidOutWidth.value();
+    if (autoWidth() && heightLimit().isSet() && m_breadth.isSet())
+        return insets().outsideWidth(m_breadth.value());
+    if (isByRows() && which == NARROWEST)
+        return insets().outsideWidth(children().greatest(HorizontalAxis::narrowestOf));
     auto* const preferred = HorizontalAxis::preferredOf;
     return insets().outsideWidth(isByRows() ? children().sum(preferred) : children().greatest(preferred));
 }
 
 int FlowComposition::preferredHeight(int)
 {
-    if (autoHeight() && widthLimit().isSet() && m_laidOutHeight.isSet())
-        return m_laidOutHeight.value();
+    if (isByRows() && widthLimit().isSet() && m_breadth.isSet() && GlyphUtils::heightFollowsWidth(*this))
+        return insets().outsideHeight(m_breadth.value());
     auto* const preferred = VerticalAxis::preferredOf;
     return insets().outsideHeight(isByRows() ? children().greatest(preferred) : children().sum(preferred));
 }
@@ -265,36 +292,24 @@ void FlowComposition::layout()
 }
 
 template<typename Lines>
-GDISIZEtag FlowComposition::layoutIn(Room const& along, Room const& across) const
+GDISIZEtag FlowComposition::layoutIn(Room const& along, Room const& across)
 {
     using Along = typename Lines::Axis;
-    int const available = along.isLimited ? along.size : children().sum(Along::preferredOf);
     Lines lines(children(), Along::IS_HORIZONTAL ? m_glyphsPerRow : 0);
-    int length = 0;
-    int breadth = 0;
-    float scale = 1;
-    for (int pass = 0; pass < 10; ++pass) {
-        lines.setScale(scale, available);
-        int const previousLength = std::exchange(length, lines.longest());
-        int const previousBreadth = std::exchange(breadth, lines.totalBreadth());
-        bool const isTooLong = along.isLimited && length > along.size;
-        bool const isTooBroad = across.isLimited && breadth > across.size;
-        bool const isSettled = length == previousLength && breadth == previousBreadth;
-        if (!m_shrinksToFit || (!isTooLong && !isTooBroad) || isSettled)
-            break;
-        float const ratio = isTooLong ? static_cast<float>(along.size) / static_cast<float>(length)
-                                      : static_cast<float>(across.size) / static_cast<float>(breadth);
-        if (ratio > 0.99f)
-            break;
-        scale *= ratio > 0.95f ? 0.95f : std::max(ratio, 0.1f);
-    }
+    int const available = along.isLimited ? along.size : INT_MAX;
+    lines.setScale(1, available);
+    m_breadth.set(lines.totalBreadth());
+    if (m_shrinksToFit)
+        lines.shrinkToFit(available, across.isLimited ? across.size : INT_MAX);
 
+    int const length = lines.longest();
+    int const breadth = lines.totalBreadth();
     UQHorizAligntag const vertical = toHorizontal(m_verticalAlignment);
     bool const isGlyphReverse = m_lineDirection & 1;
     bool const isLineReverse = m_stackingDirection & 1;
     FlowOrder const order = Along::IS_HORIZONTAL
-        ? FlowOrder{m_horizontalAlignment, vertical, isGlyphReverse, isLineReverse, !m_shrinksToFit}
-        : FlowOrder{vertical, m_horizontalAlignment, isGlyphReverse, isLineReverse, m_shrinksToFit};
+        ? FlowOrder{m_horizontalAlignment, vertical, isGlyphReverse, isLineReverse, !m_shrinksToFit, xDir(), yDir()}
+        : FlowOrder{vertical, m_horizontalAlignment, isGlyphReverse, isLineReverse, m_shrinksToFit, xDir(), yDir()};
     lines.setPos(along.isSet ? along.size : length, across.isSet ? across.size : breadth, order);
     return Along::IS_HORIZONTAL ? GDISIZEtag{length, breadth} : GDISIZEtag{breadth, length};
 }

@@ -5,11 +5,12 @@
 namespace qel {
 
 /// Boxes that flow into lines as words do in a text: into rows, or into columns side by side. A line ends at the size that was set, else
-/// at the maximum. What isn't set follows from the layout.
+/// at the maximum. What isn't set follows from the layout. Each layout gives the boxes the sizes that they prefer, so what setWidth() gave
+/// one of them before is lost. Only what is wider than a row is cut to it.
 class FlowComposition : public Composition {
 public:
     /// Lines are aligned from where the first one lies: at the end of a flow upwards is at the top. With `shrinkToFit` the boxes shrink
-    /// until the flow fits what is set.
+    /// until the flow fits what is set, save for those with text, which would only get taller.
     FlowComposition(
         int xDir, int yDir, UQFlowDirectiontag direction, UQHorizAligntag horizontal, UQVertAligntag vertical, bool shrinkToFit);
 
@@ -17,7 +18,7 @@ public:
     int minimumWidth() override;
     int maximumWidth() override { return m_maximumWidth.isSet() ? m_maximumWidth.value() : -1; }
     /// All in one row, or the widest of a column. What follows from the other size is what the flow came to with it.
-    int preferredWidth(int) override;
+    int preferredWidth(int which) override;
     bool autoWidth() override { return !m_shrinksToFit && !isByRows(); }
     int height() override;
     int minimumHeight() override;
@@ -51,7 +52,7 @@ private:
     static void setMaximum(SettableValue<int>& maximum, int size);
     /// Returns the size that the lines come to.
     template<typename Lines>
-    GDISIZEtag layoutIn(Room const& along, Room const& across) const;
+    GDISIZEtag layoutIn(Room const& along, Room const& across);
 
     UQFlowDirectiontag m_direction = UQFLOWDIRECTION_RIGHT_DOWN;
     UQHorizAligntag m_horizontalAlignment;
@@ -64,6 +65,8 @@ private:
     SettableValue<int> m_maximumHeight;
     SettableValue<int> m_laidOutWidth;
     SettableValue<int> m_laidOutHeight;
+    /// What the lines took beside each other before they shrank.
+    SettableValue<int> m_breadth;
 };
 
 }

@@ -16,16 +16,16 @@ void printSize(PrintStream& stream, char const* label, int width, int height)
     stream.println();
 }
 
-void printRect(PrintStream& stream, char const* label, int left, int top, int right, int bottom)
+void printRect(PrintStream& stream, char const* label, GDIRECTtag const& rect)
 {
     stream.print(label);
-    stream.print(left);
+    stream.print(rect.left);
     stream.print(",");
-    stream.print(top);
+    stream.print(rect.top);
     stream.print(") -> (");
-    stream.print(right);
+    stream.print(rect.right);
     stream.print(",");
-    stream.print(bottom);
+    stream.print(rect.bottom);
     stream.println(")");
 }
 
@@ -44,19 +44,21 @@ String& Glyph::toString(int x, int y)
     DebugPrintStream dump(target);
     PrintStream& stream = dump;
 
+    GDIRECTtag rect;
+    GlyphUtils::getGlyphRect(*this, x, y, UQALIGNPOINT_TOP_LEFT, rect, xDir(), yDir());
+
     stream.println(className());
-    printRect(stream, "Bounding Rect: (", x, y, x + width(), y + height());
+    printRect(stream, "Bounding Rect: (", rect);
     printSize(stream, "Size:      ", width(), height());
     printSize(stream, "Min Size:  ", minimumWidth(), minimumHeight());
     printSize(stream, "Max Size:  ", maximumWidth(), maximumHeight());
     printSize(stream, "Pref Size: ", preferredWidth(0), preferredHeight(0));
     dumpGlyphData(stream, x, y);
     if (auto* const compound = dynamic_cast<CompoundGlyph*>(this)) {
-        int const left = x + compound->clientLeft();
-        int const top = y + compound->clientTop();
-        printRect(stream, "Client Rect: (", left, top, x + compound->clientRight(), y + compound->clientBottom());
+        GlyphUtils::getClientRect(*compound, x, y, UQALIGNPOINT_TOP_LEFT, rect, xDir(), yDir());
+        printRect(stream, "Client Rect: (", rect);
         printSize(stream, "Client Size: ", compound->clientWidth(), compound->clientHeight());
-        dumpGlyphChildren(stream, left, top);
+        dumpGlyphChildren(stream, rect.left, rect.top);
     }
     return text;
 }

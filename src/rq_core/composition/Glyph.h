@@ -10,15 +10,21 @@ class PrintStream;
 
 /// A box that is laid out and drawn. All sizes are pixels at 96 dpi; some are measured only when somebody asks, so the getters aren't
 /// const. A glyph belongs to whoever made it, never to the glyph that it lies in, and must outlive its place there. One thread at a time.
+///
+/// Text gets taller when it gets narrower. So a layout first asks for widths, which don't depend on the size that a glyph has, then sets
+/// one, and then asks for the height.
 class Glyph : public Object2 {
 public:
+    static constexpr int NARROWEST = -1;
+
     virtual int width() = 0;
     virtual void setWidth(int width) = 0;
     virtual int minimumWidth() = 0;
     /// -1 for none.
     virtual int maximumWidth() = 0;
-    /// Pass 0.
-    virtual int preferredWidth(int) = 0;
+    /// Pass 0 for the width without line breaks, or NARROWEST for the least without broken words. Glyphs without text that wraps return the
+    /// same for both.
+    virtual int preferredWidth(int which) = 0;
     /// Whether the width follows from the height, so that only the height is to be set.
     virtual bool autoWidth() = 0;
     virtual int height() = 0;
@@ -26,7 +32,7 @@ public:
     virtual int minimumHeight() = 0;
     /// -1 for none.
     virtual int maximumHeight() = 0;
-    /// Pass 0.
+    /// For the width that the glyph has. Pass 0.
     virtual int preferredHeight(int) = 0;
     /// Whether the height follows from the width, so that only the width is to be set.
     virtual bool autoHeight() = 0;
@@ -47,7 +53,7 @@ public:
     virtual void dumpGlyphChildren(PrintStream& stream, int x, int y);
 };
 
-/// The place of a glyph in the client area of another.
+/// The place of a glyph in the client area of another. It counts as the page does: where that grows upwards, lower places lie below 0.
 class GlyphPos {
 public:
     GlyphPos(Glyph& child, int x, int y)

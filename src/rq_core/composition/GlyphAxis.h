@@ -1,6 +1,7 @@
 #pragma once
 
 #include "rq_core/composition/Glyph.h"
+#include "rq_core/util/Truncate.h"
 
 namespace qel {
 
@@ -15,6 +16,7 @@ struct HorizontalAxis {
     static int minimumOf(Glyph& glyph) { return glyph.minimumWidth(); }
     static int maximumOf(Glyph& glyph) { return glyph.maximumWidth(); }
     static int preferredOf(Glyph& glyph) { return glyph.preferredWidth(0); }
+    static int narrowestOf(Glyph& glyph) { return glyph.preferredWidth(Glyph::NARROWEST); }
     static void setSize(Glyph& glyph, int size) { glyph.setWidth(size); }
     static GDIPOINTtag point(int along, int across) { return {along, across}; }
 };
@@ -31,6 +33,12 @@ struct VerticalAxis {
     static void setSize(Glyph& glyph, int size) { glyph.setHeight(size); }
     static GDIPOINTtag point(int along, int across) { return {across, along}; }
 };
+
+/// Turns a point that was reckoned to the right and downwards into the directions of a glyph.
+inline GDIPOINTtag directed(GDIPOINTtag const& point, int xDir, int yDir)
+{
+    return {truncateTo<int>(1LL * point.x * xDir), truncateTo<int>(1LL * point.y * yDir)};
+}
 
 /// The horizontal alignment that does the same along its axis.
 inline UQHorizAligntag toHorizontal(UQVertAligntag alignment)

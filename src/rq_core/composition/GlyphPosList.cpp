@@ -22,14 +22,17 @@ int GlyphPosList::indexOfGlyph(Glyph const& glyph) const
 
 void GlyphPosList::render(int x, int y) const
 {
-    for (GlyphPos const* pos : *this)
-        pos->glyph->render(x + pos->point.x, y + pos->point.y, pos->anchor);
+    for (GlyphPos const* pos : *this) {
+        GDIPOINTtag const point = GlyphUtils::moved(pos->point, x, y);
+        pos->glyph->render(point.x, point.y, pos->anchor);
+    }
 }
 
 void GlyphPosList::dump(PrintStream& stream, int x, int y) const
 {
     for (GlyphPos const* pos : *this) {
-        GDIPOINTtag const corner = GlyphUtils::getCorner(*pos->glyph, x + pos->point.x, y + pos->point.y, pos->anchor);
+        GDIPOINTtag const point = GlyphUtils::moved(pos->point, x, y);
+        GDIPOINTtag const corner = GlyphUtils::getCorner(*pos->glyph, point.x, point.y, pos->anchor);
         stream.beginBlock(true);
         stream.println(pos->glyph->toString(corner.x, corner.y));
         stream.endBlock();

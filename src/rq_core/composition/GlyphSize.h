@@ -7,29 +7,47 @@ namespace qel {
 
 /// The size that a glyph was given. A size that is not set counts as 0, so setting it to 0 changes nothing.
 struct GlyphSize {
-    // These return whether the size has changed.
+    // These call sizeChanged() after a change. If that fails, the former size is back, so that the new one can be tried again.
 
-    bool setWidth(int newWidth) { return set(width, newWidth); }
-    bool setHeight(int newHeight) { return set(height, newHeight); }
-    bool setSize(int newWidth, int newHeight)
+    template<typename SizeChanged>
+    void setWidth(int newWidth, SizeChanged sizeChanged)
     {
-        if (newWidth == width.value() && newHeight == height.value())
-            return false;
-        width.set(newWidth);
-        height.set(newHeight);
-        return true;
+        GlyphSize newSize = *this;
+        newSize.width.set(newWidth);
+        change(newSize, sizeChanged);
+    }
+    template<typename SizeChanged>
+    void setHeight(int newHeight, SizeChanged sizeChanged)
+    {
+        GlyphSize newSize = *this;
+        newSize.height.set(newHeight);
+        change(newSize, sizeChanged);
+    }
+    template<typename SizeChanged>
+    void setSize(int newWidth, int newHeight, SizeChanged sizeChanged)
+    {
+        GlyphSize newSize;
+        newSize.width.set(newWidth);
+        newSize.height.set(newHeight);
+        change(newSize, sizeChanged);
     }
 
     SettableValue<int> width;
     SettableValue<int> height;
 
 private:
-    static bool set(SettableValue<int>& size, int newSize)
+    template<typename SizeChanged>
+    void change(GlyphSize const& newSize, SizeChanged sizeChanged)
     {
-        if (newSize == size.value())
-            return false;
-        size.set(newSize);
-        return true;
+        if (newSize.width.value() == width.value() && newSize.height.value() == height.value())
+            return;
+        GlyphSize const former = std::exchange(*this, newSize);
+        try {
+            sizeChanged();
+        } catch (...) {
+            *this = former;
+            throw;
+        }
     }
 };
 

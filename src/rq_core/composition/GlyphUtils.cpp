@@ -1,19 +1,22 @@
 #include "rq_core/composition/GlyphUtils.h"
 
 #include "rq_core/composition/CompoundGlyph.h"
+#include "rq_core/geometry/align_point.h"
+#include "rq_core/style/BorderRenderer.h"
+#include "rq_core/style/BoxStyle.h"
 #include "rq_core/util/Truncate.h"
+
+#include <utility>
 
 namespace qel {
 
 namespace {
 
-// The two parts of an alignment point. Unknown values stand for the start and the top.
-constexpr int HORIZONTAL = 3;
-constexpr int VERTICAL = 0x70000;
+// Unknown points stand for the start and the top.
 
 int distanceFromStart(int width, UQAlignPointtag point)
 {
-    switch (point & HORIZONTAL) {
+    switch (horizontalOf(point)) {
     case UQHORIZALIGN_RIGHT:
         return width;
     case UQHORIZALIGN_CENTER:
@@ -25,7 +28,7 @@ int distanceFromStart(int width, UQAlignPointtag point)
 
 int distanceFromTop(int height, int baseline, UQAlignPointtag point)
 {
-    switch (point & VERTICAL) {
+    switch (verticalOf(point)) {
     case UQVERTALIGN_BOTTOM:
         return height;
     case UQVERTALIGN_MIDDLE:
@@ -55,6 +58,24 @@ GDIPOINTtag GlyphUtils::getCorner(Glyph& glyph, int x, int y, UQAlignPointtag an
         offsetY(y, glyph.height(), 0, anchor, UQALIGNPOINT_TOP_LEFT, glyph.yDir())};
 }
 
+GDIPOINTtag GlyphUtils::moved(GDIPOINTtag const& point, int x, int y)
+{
+    return {truncateTo<int>(1LL * point.x + x), truncateTo<int>(1LL * point.y + y)};
+}
+
+bool GlyphUtils::heightFollowsWidth(Glyph& glyph)
+{
+    if (glyph.autoWidth() || glyph.autoHeight())
+        return !glyph.autoWidth();
+    auto* const compound = dynamic_cast<CompoundGlyph*>(&glyph);
+    int const count = compound ? compound->childCount() : 0;
+    for (int i = 0; i < count; ++i) {
+        if (heightFollowsWidth(*compound->childAt(i)))
+            return true;
+    }
+    return false;
+}
+
 void GlyphUtils::getGlyphRect(int x, int y, int width, int height, UQAlignPointtag anchor, GDIRECTtag& rect, int xDir, int yDir)
 {
     rect.left = offsetX(x, width, anchor, UQALIGNPOINT_TOP_LEFT, xDir);
@@ -70,16 +91,19 @@ void GlyphUtils::getGlyphRect(Glyph& glyph, int x, int y, UQAlignPointtag anchor
 
 void GlyphUtils::getClientRect(CompoundGlyph& glyph, int x, int y, UQAlignPointtag anchor, GDIRECTtag& rect, int xDir, int yDir)
 {
-    int const left = offsetX(x, glyph.width(), anchor, UQALIGNPOINT_TOP_LEFT, xDir);
-    int const top = offsetY(y, glyph.height(), 0, anchor, UQALIGNPOINT_TOP_LEFT, yDir);
-    rect = {left + glyph.clientLeft(), top + glyph.clientTop(), left + glyph.clientRight(), top + glyph.clientBottom()};
+    GDIPOINTtag const corner = {
+        offsetX(x, glyph.width(), anchor, UQALIGNPOINT_TOP_LEFT, xDir), offsetY(y, glyph.height(), 0, anchor, UQALIGNPOINT_TOP_LEFT, yDir)};
+    auto const [left, top] = moved(corner, glyph.clientLeft(), glyph.clientTop());
+    auto const [right, bottom] = moved(corner, glyph.clientRight(), glyph.clientBottom());
+    rect = {left, top, right, bottom};
 }
 
 void GlyphUtils::adjustAnchorPoint(Glyph& glyph, UQAlignPointtag anchor, int& left, int& top, int& right, int& bottom)
 {
-    int const vertical = anchor & ~HORIZONTAL;
+    int const horizontal = horizontalOf(anchor);
+    int const vertical = anchor - horizontal;
     bool const isInside = vertical == UQVERTALIGN_TOP || vertical == UQVERTALIGN_BOTTOM || vertical == UQVERTALIGN_MIDDLE;
-    if (!isInside || (anchor & HORIZONTAL) == 0)
+    if (!isInside || horizontal == UQHORIZALIGN_NOT_SET)
         return;
     int const dx = distanceFromStart(glyph.width(), anchor);
     int const dy = distanceFromTop(glyph.height(), 0, anchor);
@@ -87,6 +111,29 @@ void GlyphUtils::adjustAnchorPoint(Glyph& glyph, UQAlignPointtag anchor, int& le
     right -= dx;
     top -= dy;
     bottom -= dy;
+}
+
+void GlyphUtils::renderBorder(BorderRenderer* renderer, BoxStyle const& border, GDIRECTtag const& rect)
+{
+    if (!renderer)
+        return;
+    auto const& [left, top, right, bottom] = rect;
+    if (left <= right && top <= bottom) {
+        renderer->renderBorderFrame(border, left, top, right, bottom);
+        return;
+    }
+    BoxStyle turned(border);
+    if (left > right) {
+        std::swap(turned.editBorder().editLeft(), turned.editBorder().editRight());
+        std::swap(turned.editMargin().left(), turned.editMargin().right());
+        std::swap(turned.editPadding().left(), turned.editPadding().right());
+    }
+    if (top > bottom) {
+        std::swap(turned.editBorder().editTop(), turned.editBorder().editBottom());
+        std::swap(turned.editMargin().top(), turned.editMargin().bottom());
+        std::swap(turned.editPadding().top(), turned.editPadding().bottom());
+    }
+    renderer->renderBorderFrame(turned, left, top, right, bottom);
 }
 
 }

@@ -8,21 +8,35 @@ namespace qel {
 
 namespace {
 
-/// Calls visit(child, corner) for each child of a glyph whose client area begins at (x, y).
+GDIRECTtag clientRect(CompoundGlyph& glyph, int x, int y)
+{
+    GDIRECTtag rect;
+    GlyphUtils::getClientRect(glyph, x, y, UQALIGNPOINT_TOP_LEFT, rect, glyph.xDir(), glyph.yDir());
+    return rect;
+}
+
+/// Calls visit(child, corner) for each child of a glyph with this client area.
 template<typename Visit>
-void forEachChild(CompoundGlyph& glyph, int x, int y, Visit visit)
+void forEachChild(CompoundGlyph& glyph, GDIRECTtag const& client, Visit visit)
 {
     int const count = glyph.childCount();
     for (int i = 0; i < count; ++i) {
         Glyph& child = *glyph.childAt(i);
-        GDIPOINTtag const& point = glyph.childPosAt(i);
-        visit(child, GlyphUtils::getCorner(child, x + point.x, y + point.y, glyph.childAnchorPointAt(i)));
+        GDIPOINTtag const point = GlyphUtils::moved(glyph.childPosAt(i), client.left, client.top);
+        visit(child, GlyphUtils::getCorner(child, point.x, point.y, glyph.childAnchorPointAt(i)));
     }
+}
+
+GDIPOINTtag cornerOf(GlyphPos const& pos, int x, int y)
+{
+    GDIPOINTtag const point = GlyphUtils::moved(pos.point, x, y);
+    return GlyphUtils::getCorner(*pos.glyph, point.x, point.y, pos.anchor);
 }
 
 GDIRECTtag rectAt(Glyph& glyph, int x, int y, UQAlignPointtag anchor)
 {
-    GDIRECTtag rect{x, y, x + glyph.width(), y + glyph.height()};
+    GDIRECTtag rect;
+    GlyphUtils::getGlyphRect(glyph, x, y, UQALIGNPOINT_TOP_LEFT, rect, glyph.xDir(), glyph.yDir());
     GlyphUtils::adjustAnchorPoint(glyph, anchor, rect.left, rect.top, rect.right, rect.bottom);
     return rect;
 }
@@ -44,7 +58,7 @@ void GlyphUtils::drawBorderHotspot(Glyph& glyph, int x, int y, UQAlignPointtag a
 
 void GlyphUtils::drawBorderHotspot(GlyphPos& pos, int x, int y, unsigned int color, UQPenStyletag style, UQVect& out)
 {
-    GDIPOINTtag const corner = getCorner(*pos.glyph, x + pos.point.x, y + pos.point.y, pos.anchor);
+    GDIPOINTtag const corner = cornerOf(pos, x, y);
     drawBorderHotspot(*pos.glyph, corner.x, corner.y, UQALIGNPOINT_TOP_LEFT, color, style, out);
 }
 
@@ -53,14 +67,13 @@ void GlyphUtils::drawChildBorderHotspots(
 {
     if (count < 1)
         return;
-    int const left = x + glyph.clientLeft();
-    int const top = y + glyph.clientTop();
-    drawBorderHotspot(left, top, x + glyph.clientRight(), y + glyph.clientBottom(), *colors, UQPENSTYLE_DOT, out);
+    GDIRECTtag const client = clientRect(glyph, x, y);
+    drawBorderHotspot(client.left, client.top, client.right, client.bottom, *colors, UQPENSTYLE_DOT, out);
     if (count > 1) {
         ++colors;
         --count;
     }
-    forEachChild(glyph, left, top, [&](Glyph& child, GDIPOINTtag const& corner) {
+    forEachChild(glyph, client, [&](Glyph& child, GDIPOINTtag const& corner) {
         drawBorderHotspot(child, corner.x, corner.y, UQALIGNPOINT_TOP_LEFT, *colors, UQPENSTYLE_SOLID, out);
         if (auto* const compound = dynamic_cast<CompoundGlyph*>(&child))
             drawChildBorderHotspots(*compound, corner.x, corner.y, UQALIGNPOINT_TOP_LEFT, colors, count, out);
@@ -90,13 +103,13 @@ void GlyphUtils::drawTooltipHotspot(Glyph& glyph, int x, int y, UQAlignPointtag 
 
 void GlyphUtils::drawTooltipHotspot(GlyphPos& pos, int x, int y, char const* text, UQVect& out)
 {
-    GDIPOINTtag const corner = getCorner(*pos.glyph, x + pos.point.x, y + pos.point.y, pos.anchor);
+    GDIPOINTtag const corner = cornerOf(pos, x, y);
     drawTooltipHotspot(*pos.glyph, corner.x, corner.y, UQALIGNPOINT_TOP_LEFT, text, out);
 }
 
 void GlyphUtils::drawChildTooltipHotspots(CompoundGlyph& glyph, int x, int y, UQAlignPointtag, UQVect& out)
 {
-    forEachChild(glyph, x + glyph.clientLeft(), y + glyph.clientTop(), [&out](Glyph& child, GDIPOINTtag const& corner) {
+    forEachChild(glyph, clientRect(glyph, x, y), [&out](Glyph& child, GDIPOINTtag const& corner) {
         drawTooltipHotspot(child, corner.x, corner.y, UQALIGNPOINT_TOP_LEFT, nullptr, out);
         if (auto* const compound = dynamic_cast<CompoundGlyph*>(&child))
             drawChildTooltipHotspots(*compound, corner.x, corner.y, UQALIGNPOINT_TOP_LEFT, out);

@@ -1,30 +1,75 @@
 #include "rq_core/composition/LinearComposition.h"
 
 #include "rq_core/composition/GlyphAxis.h"
+#include "rq_core/composition/GlyphUtils.h"
 
 #include <climits>
+#include <vector>
 
 namespace qel {
 
 namespace {
+
+using Glyphs = std::vector<Glyph*>;
+
+long long sumOf(Glyphs const& glyphs, int (*sizeOf)(Glyph&))
+{
+    long long sum = 0;
+    for (Glyph* const glyph : glyphs)
+        sum += sizeOf(*glyph);
+    return sum;
+}
 
 int percentOf(int size, int percent)
 {
     return static_cast<int>(static_cast<long long>(size) * percent / 100);
 }
 
+/// The length that a glyph takes when it is given this one. Those with others inside aren't given it yet: they would lay them all out at
+/// each try.
 template<typename Along>
-void sizeGlyph(Glyph& glyph, int percent, int breadth)
+int tryLength(Glyph& glyph, int length)
 {
-    if constexpr (Along::IS_HORIZONTAL) {
-        // Columns that flow get wider when they get lower.
-        if (glyph.autoWidth())
-            glyph.setHeight(breadth);
-        glyph.setSize(percentOf(glyph.preferredWidth(0), percent), breadth);
-    } else {
-        // Text gets taller when it gets narrower, so the width comes first.
-        glyph.setWidth(breadth);
-        glyph.setHeight(percentOf(glyph.preferredHeight(0), percent));
+    auto* const compound = dynamic_cast<CompoundGlyph*>(&glyph);
+    if (compound && compound->childCount() > 0)
+        return std::max(length, Along::minimumOf(glyph));
+    Along::setSize(glyph, length);
+    return Along::sizeOf(glyph);
+}
+
+/// Boxes that are too long shrink by steps of a tenth of what they prefer, down to one. Returns the length that they come to.
+template<typename Along>
+long long shrinkToFit(Glyphs const& boxes, long long length, bool isTooBroad)
+{
+    std::vector<int> sizes(boxes.size());
+    long long total = 0;
+    for (int percent = 100; percent > 0; percent -= 10) {
+        long long const previousTotal = std::exchange(total, 0);
+        for (std::size_t i = 0; i < boxes.size(); ++i) {
+            sizes[i] = percentOf(Along::preferredOf(*boxes[i]), percent);
+            total += tryLength<Along>(*boxes[i], sizes[i]);
+        }
+        if ((total <= length && !isTooBroad) || total == previousTotal)
+            break;
+    }
+    for (std::size_t i = 0; i < boxes.size(); ++i)
+        Along::setSize(*boxes[i], sizes[i]);
+    return total;
+}
+
+/// Where there is less room than the texts prefer, each gives up a part of what it can do without. Words are broken only when even that is
+/// too little.
+void shareRoom(Glyphs const& texts, long long room)
+{
+    long long const preferred = sumOf(texts, HorizontalAxis::preferredOf);
+    long long const narrowest = preferred > room ? sumOf(texts, HorizontalAxis::narrowestOf) : 0;
+    for (Glyph* const text : texts) {
+        long long width = text->preferredWidth(0);
+        if (preferred > room) {
+            long long const least = text->preferredWidth(Glyph::NARROWEST);
+            width = room < narrowest ? least * room / narrowest : least + (width - least) * (room - narrowest) / (preferred - narrowest);
+        }
+        text->setWidth(static_cast<int>(width));
     }
 }
 
@@ -61,9 +106,9 @@ int LinearComposition::minimumHeight()
     return insets().outsideHeight(combined<VerticalAxis>(VerticalAxis::minimumOf));
 }
 
-int LinearComposition::preferredWidth(int)
+int LinearComposition::preferredWidth(int which)
 {
-    return insets().outsideWidth(combined<HorizontalAxis>(HorizontalAxis::preferredOf));
+    return insets().outsideWidth(combined<HorizontalAxis>(which == NARROWEST ? HorizontalAxis::narrowestOf : HorizontalAxis::preferredOf));
 }
 
 int LinearComposition::preferredHeight(int)
@@ -85,60 +130,63 @@ int LinearComposition::maximumHeight()
 
 void LinearComposition::layout()
 {
+    Glyphs boxes;
+    Glyphs texts;
+    for (GlyphPos const* pos : children())
+        (GlyphUtils::heightFollowsWidth(*pos->glyph) ? texts : boxes).push_back(pos->glyph);
+
     UQHorizAligntag const vertical = toHorizontal(m_verticalAlignment);
-    if (isHorizontal())
-        layoutAlong<HorizontalAxis>(m_horizontalAlignment, vertical, m_direction == UQLINEARDIRECTION_RIGHT_TO_LEFT);
-    else
-        layoutAlong<VerticalAxis>(vertical, m_horizontalAlignment, m_direction == UQLINEARDIRECTION_BOTTOM_TO_TOP);
-}
-
-template<typename Axis>
-bool LinearComposition::isSizeSet() const
-{
-    return Axis::IS_HORIZONTAL ? givenSize().width.isSet() : givenSize().height.isSet();
-}
-
-template<typename Axis>
-int LinearComposition::clientSize()
-{
-    return Axis::IS_HORIZONTAL ? clientWidth() : clientHeight();
-}
-
-/// Sizes the children and returns the length that they come to.
-template<typename Along>
-long long LinearComposition::shrinkToFit(long long length, int breadth) const
-{
-    long long total = 0;
-    int broadest = 0; // of all passes
-    for (int percent = 100; percent > 0; percent -= 10) {
-        long long const previousTotal = total;
-        total = 0;
-        for (GlyphPos const* pos : children()) {
-            sizeGlyph<Along>(*pos->glyph, percent, breadth);
-            total += Along::sizeOf(*pos->glyph);
-            broadest = std::max(broadest, Along::Across::sizeOf(*pos->glyph));
-        }
-        if ((total <= length && broadest <= breadth) || total == previousTotal)
-            break;
+    if (isHorizontal()) {
+        sizeRow(boxes, texts);
+        place<HorizontalAxis>(clientWidth(), clientHeight(), m_horizontalAlignment, vertical);
+    } else {
+        sizeColumn(boxes, texts);
+        place<VerticalAxis>(clientHeight(), clientWidth(), vertical, m_horizontalAlignment);
     }
-    return total;
+}
+
+void LinearComposition::sizeRow(Glyphs const& boxes, Glyphs const& texts)
+{
+    // Turned text and columns that flow get wider when they get lower, so the heights come first.
+    int const heightLimit = givenSize().height.isSet() ? clientHeight() : INT_MAX;
+    bool isTooTall = false;
+    for (GlyphPos const* pos : children()) {
+        pos->glyph->setHeight(heightLimit == INT_MAX ? pos->glyph->preferredHeight(0) : heightLimit);
+        isTooTall |= pos->glyph->height() > heightLimit;
+    }
+
+    long long const width = givenSize().width.isSet() ? clientWidth() : LLONG_MAX;
+    bool const fits = sumOf(texts, HorizontalAxis::preferredOf) + sumOf(boxes, HorizontalAxis::preferredOf) <= width;
+    long long const textWidth = sumOf(texts, fits ? HorizontalAxis::preferredOf : HorizontalAxis::narrowestOf);
+    long long const boxWidth = shrinkToFit<HorizontalAxis>(boxes, width - textWidth, isTooTall);
+    shareRoom(texts, std::max(width - boxWidth, 0LL));
+
+    int const height = clientHeight();
+    for (GlyphPos const* pos : children())
+        pos->glyph->setHeight(height);
+}
+
+void LinearComposition::sizeColumn(Glyphs const& boxes, Glyphs const& texts)
+{
+    int const width = clientWidth();
+    bool isTooWide = false;
+    for (GlyphPos const* pos : children()) {
+        pos->glyph->setWidth(width);
+        isTooWide |= pos->glyph->width() > width;
+    }
+    for (Glyph* const text : texts)
+        text->setHeight(text->preferredHeight(0));
+    long long const height = givenSize().height.isSet() ? clientHeight() : LLONG_MAX;
+    shrinkToFit<VerticalAxis>(boxes, height - sumOf(texts, VerticalAxis::sizeOf), isTooWide);
 }
 
 template<typename Along>
-void LinearComposition::layoutAlong(UQHorizAligntag along, UQHorizAligntag across, bool isReverse)
+void LinearComposition::place(long long length, int breadth, UQHorizAligntag along, UQHorizAligntag across)
 {
     using Across = typename Along::Across;
-    int const formerBreadth = clientSize<Across>();
-    long long const total = shrinkToFit<Along>(isSizeSet<Along>() ? clientSize<Along>() : LLONG_MAX, formerBreadth);
-    // What isn't set follows from the boxes as they are now: text that has become narrower is taller.
-    int const length = clientSize<Along>();
-    int const breadth = clientSize<Across>();
-    if (breadth != formerBreadth) {
-        for (GlyphPos const* pos : children())
-            Across::setSize(*pos->glyph, breadth);
-    }
-
-    long long const spare = length - total;
+    long long spare = length;
+    for (GlyphPos const* pos : children())
+        spare -= Along::sizeOf(*pos->glyph);
     long long offset = 0;
     long long gap = 0;
     if (along == UQHORIZALIGN_RIGHT)
@@ -148,6 +196,7 @@ void LinearComposition::layoutAlong(UQHorizAligntag along, UQHorizAligntag acros
     else if (along == UQHORIZALIGN_JUSTIFY && spare > 0 && children().size() > 1)
         gap = spare / (children().size() - 1);
 
+    bool const isReverse = m_direction == UQLINEARDIRECTION_RIGHT_TO_LEFT || m_direction == UQLINEARDIRECTION_BOTTOM_TO_TOP;
     long long position = isReverse ? length - offset : offset;
     for (GlyphPos* pos : children()) {
         int const size = Along::sizeOf(*pos->glyph);
@@ -155,7 +204,7 @@ void LinearComposition::layoutAlong(UQHorizAligntag along, UQHorizAligntag acros
         int const offsetAcross = across == UQHORIZALIGN_RIGHT ? spareAcross : across == UQHORIZALIGN_CENTER ? spareAcross / 2 : 0;
         if (isReverse)
             position -= size;
-        pos->point = Along::point(truncateTo<int>(position), offsetAcross);
+        pos->point = directed(Along::point(truncateTo<int>(position), offsetAcross), xDir(), yDir());
         position += isReverse ? -gap : size + gap;
     }
 }

@@ -2,11 +2,17 @@
 
 #include "rq_core/composition/Composition.h"
 
+#include <vector>
+
 namespace qel {
 
-/// Boxes in one row or column. They become as high as the row, or as wide as the column, unless they have a maximum. While they don't fit
-/// the size that was set, they shrink by steps of a tenth of the sizes that they prefer, down to one. What isn't set follows from the
-/// boxes: a column grows when its texts wrap.
+/// Boxes in one row or column. They become as high as the row, or as wide as the column, unless they have a maximum. What isn't set follows
+/// from the boxes: a column grows when its texts wrap.
+///
+/// In a row that is too narrow, texts that wrap give way first. While it still doesn't fit, the other boxes shrink by steps of a tenth of
+/// what they prefer, down to one. Text never gets lower than it must be, so a column that is too low runs over its end.
+///
+/// The places of the boxes are those of their upper left corners: leave their anchors alone.
 class LinearComposition : public Composition {
 public:
     /// Along the line the alignment counts from where it begins: at the end of a line from right to left is at the left.
@@ -21,7 +27,7 @@ public:
     int minimumWidth() override;
     /// -1 as soon as one child has no maximum.
     int maximumWidth() override;
-    int preferredWidth(int) override;
+    int preferredWidth(int which) override;
     int minimumHeight() override;
     int maximumHeight() override;
     int preferredHeight(int) override;
@@ -33,14 +39,10 @@ private:
     int combined(int (*sizeOf)(Glyph&)) const;
     template<typename Axis>
     int combinedMaximum() const;
-    template<typename Axis>
-    bool isSizeSet() const;
-    template<typename Axis>
-    int clientSize();
+    void sizeRow(std::vector<Glyph*> const& boxes, std::vector<Glyph*> const& texts);
+    void sizeColumn(std::vector<Glyph*> const& boxes, std::vector<Glyph*> const& texts);
     template<typename Along>
-    long long shrinkToFit(long long length, int breadth) const;
-    template<typename Along>
-    void layoutAlong(UQHorizAligntag along, UQHorizAligntag across, bool isReverse);
+    void place(long long length, int breadth, UQHorizAligntag along, UQHorizAligntag across);
 
     UQLinearDirectiontag m_direction;
     UQHorizAligntag m_horizontalAlignment;

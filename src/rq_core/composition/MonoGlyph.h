@@ -15,10 +15,7 @@ public:
     Glyph* childAt(int i) override { return &checkedChild(i); }
     GDIPOINTtag const& childPosAt(int i) override;
     UQAlignPointtag childAnchorPointAt(int i) override;
-    void dumpGlyphChildren(PrintStream& stream, int x, int y) override
-    {
-        m_child.dump(stream, x + m_childPosition.x, y + m_childPosition.y);
-    }
+    void dumpGlyphChildren(PrintStream& stream, int x, int y) override;
 
     void setChild(Glyph& child)
     {

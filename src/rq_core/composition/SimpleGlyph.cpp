@@ -17,20 +17,18 @@ int limited(int size, int minimum, int maximum)
 
 void SimpleGlyph::setWidth(int width)
 {
-    if (m_size.setWidth(limited(width, minimumWidth(), maximumWidth())))
-        sizeChanged();
+    m_size.setWidth(limited(width, minimumWidth(), maximumWidth()), [this] { sizeChanged(); });
 }
 
 void SimpleGlyph::setHeight(int height)
 {
-    if (m_size.setHeight(limited(height, minimumHeight(), maximumHeight())))
-        sizeChanged();
+    m_size.setHeight(limited(height, minimumHeight(), maximumHeight()), [this] { sizeChanged(); });
 }
 
 void SimpleGlyph::setSize(int width, int height)
 {
-    if (m_size.setSize(limited(width, minimumWidth(), maximumWidth()), limited(height, minimumHeight(), maximumHeight())))
-        sizeChanged();
+    m_size.setSize(
+        limited(width, minimumWidth(), maximumWidth()), limited(height, minimumHeight(), maximumHeight()), [this] { sizeChanged(); });
 }
 
 void SimpleGlyph::setMinWidth(int width)

@@ -4,7 +4,8 @@
 
 namespace qel {
 
-/// A glyph without others inside, with a size that is set. It reports that size as the preferred one too, and no limits.
+/// A glyph without others inside, with a size that is set. It reports that size as the preferred one too, and no limits. So it stays as
+/// large as a layout once made it, such as a row that was higher before; subclasses for which that is wrong report a maximum.
 class SimpleGlyph : public Glyph {
 public:
     SimpleGlyph(int xDir, int yDir)

@@ -15,20 +15,18 @@ int limited(int size, int minimum, int maximum)
 
 void SizedGlyph::setWidth(int width)
 {
-    if (m_size.setWidth(limited(width, minimumWidth(), maximumWidth())))
-        sizeChanged();
+    m_size.setWidth(limited(width, minimumWidth(), maximumWidth()), [this] { sizeChanged(); });
 }
 
 void SizedGlyph::setHeight(int height)
 {
-    if (m_size.setHeight(limited(height, minimumHeight(), maximumHeight())))
-        sizeChanged();
+    m_size.setHeight(limited(height, minimumHeight(), maximumHeight()), [this] { sizeChanged(); });
 }
 
 void SizedGlyph::setSize(int width, int height)
 {
-    if (m_size.setSize(limited(width, minimumWidth(), maximumWidth()), limited(height, minimumHeight(), maximumHeight())))
-        sizeChanged();
+    m_size.setSize(
+        limited(width, minimumWidth(), maximumWidth()), limited(height, minimumHeight(), maximumHeight()), [this] { sizeChanged(); });
 }
 
 }

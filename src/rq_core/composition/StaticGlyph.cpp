@@ -1,7 +1,6 @@
 #include "rq_core/composition/StaticGlyph.h"
 
 #include "rq_core/composition/GlyphUtils.h"
-#include "rq_core/style/BorderRenderer.h"
 #include "rq_core/util/Exception.h"
 
 namespace qel {
@@ -9,18 +8,19 @@ namespace qel {
 void StaticGlyph::render(int x, int y, UQAlignPointtag anchor)
 {
     GDIRECTtag rect;
+    GDIRECTtag client;
     GlyphUtils::getGlyphRect(*this, x, y, anchor, rect, xDir(), yDir());
+    GlyphUtils::getClientRect(*this, x, y, anchor, client, xDir(), yDir());
     if (m_border)
         renderBorder(rect, *m_border);
     renderBackground(rect);
-    renderChildren(rect.left + clientLeft(), rect.top + clientTop());
+    renderChildren(client.left, client.top);
     renderForeground(rect);
 }
 
 void StaticGlyph::renderBorder(GDIRECTtag const& rect, BoxStyle const& border)
 {
-    if (m_borderRenderer)
-        m_borderRenderer->renderBorderFrame(border, rect.left, rect.top, rect.right, rect.bottom);
+    GlyphUtils::renderBorder(m_borderRenderer, border, rect);
 }
 
 void StaticGlyph::throwNoChildren()
@@ -77,8 +77,9 @@ BoxStyle* StaticGlyph::editBorder()
 
 void StaticGlyph::resumeLayout()
 {
-    if (m_layoutSuspensions > 0 && --m_layoutSuspensions == 0)
+    if (m_layoutSuspensions == 1)
         layout();
+    m_layoutSuspensions = std::max(m_layoutSuspensions - 1, 0);
 }
 
 }

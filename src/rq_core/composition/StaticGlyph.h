@@ -29,10 +29,10 @@ public:
     Glyph* childAt(int) override { throwNoChildren(); }
     GDIPOINTtag const& childPosAt(int) override { throwNoChildren(); }
     UQAlignPointtag childAnchorPointAt(int) override { throwNoChildren(); }
-    int clientLeft() override { return insets().left(); }
-    int clientTop() override { return insets().top(); }
-    int clientRight() override { return width() - insets().right(); }
-    int clientBottom() override { return height() - insets().bottom(); }
+    int clientLeft() override { return insets().left() * xDir(); }
+    int clientTop() override { return insets().top() * yDir(); }
+    int clientRight() override { return (width() - insets().right()) * xDir(); }
+    int clientBottom() override { return (height() - insets().bottom()) * yDir(); }
     int clientWidth() override { return insets().clientWidth(width()); }
     int clientHeight() override { return insets().clientHeight(height()); }
 

@@ -6,6 +6,8 @@
 
 namespace qel {
 
+// Rows and columns for the tables of other libraries, which share out the room and place the glyphs. Nothing here lays out a whole table.
+
 /// The place of a glyph in a table. Rows and columns count from 0; a glyph may cover several of them.
 class TableGlyphPos : public GlyphPos {
 public:

@@ -2,19 +2,13 @@
 
 #include "rq_core/composition/TextObject.h"
 #include "rq_core/geometry/TransformStack.h"
+#include "rq_core/iface/UQText.h"
 #include "rq_core/util/Math.h"
 #include "rq_core/util/Truncate.h"
 
 namespace qel {
 
 namespace {
-
-// Flags of the record.
-constexpr unsigned int HEIGHT_FOLLOWS_TEXT = 0x2;
-constexpr unsigned int NO_WRAP = 0x4;
-constexpr unsigned int FIXED_SIZE = 0x8;
-constexpr unsigned int WRAP_ON_WORD = 0x20000;
-constexpr unsigned int HAS_INSETS = 0x100000;
 
 /// What the text service is told about the frame.
 unsigned int frameOptions(unsigned int flags)
@@ -24,8 +18,8 @@ unsigned int frameOptions(unsigned int flags)
         options |= 0x20000;
     if (flags & 0x10000)
         options |= 0x40000;
-    if ((flags & WRAP_ON_WORD) && !(flags & NO_WRAP))
-        options |= 0x800;
+    if ((flags & SOFRAMEINFO_WRAP_ON_WORD) && !(flags & SOFRAMEINFO_NO_WRAP))
+        options |= UQText::FRAME_WRAP_ON_WORD;
     if (flags & 0x80000)
         options |= 0x1000000;
     return options;
@@ -65,19 +59,19 @@ TextFrameInfo::TextFrameInfo(
 {
     if (changeItemId == TextObject::NO_CHANGE_ITEM)
         return;
-    GDIRECTtag const insets = frame.flags & HAS_INSETS ? frame.insets : GDIRECTtag{};
+    GDIRECTtag const insets = frame.flags & SOFRAMEINFO_HAS_INSETS ? frame.insets : GDIRECTtag{};
     VRect const rect = textRect(frame, insets, xDir, yDir);
     m_frameHeight = rect.height();
 
     m_text = std::make_unique<TextObject>(changeItemId, engine, xDir, yDir, 1.0f, xDir, frameParam2);
     m_text->setFrameOptions(frameOptions(frame.flags));
-    if (!(frame.flags & NO_WRAP))
+    if (!(frame.flags & SOFRAMEINFO_NO_WRAP))
         m_text->enableWrap();
     m_text->setFormatWidth(rect.width());
-    if (frame.flags & FIXED_SIZE)
+    if (frame.flags & SOFRAMEINFO_FIXED_SIZE)
         m_text->setFixedHeight();
     else
-        m_heightFollowsText = frame.flags & HEIGHT_FOLLOWS_TEXT;
+        m_heightFollowsText = frame.flags & SOFRAMEINFO_HEIGHT_FOLLOWS_TEXT;
     if (!m_heightFollowsText)
         m_text->setFormatHeight(rect.height());
     m_text->setExtraRotation(static_cast<float>(xDir) * rect.rotationAngle() * static_cast<float>(-yDir));

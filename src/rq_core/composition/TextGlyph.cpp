@@ -6,22 +6,51 @@
 
 namespace qel {
 
+namespace {
+
+enum class Lines {
+    ACROSS,
+    UPWARDS_OR_DOWNWARDS,
+    SLANTING,
+};
+
+Lines linesOf(TextObject const& text)
+{
+    constexpr float THREE_QUARTERS = 4.712389f;
+    float const angle = Math::normalizeAngle(text.extraRotation(), 0.0f);
+    // Text that turns itself chooses between the two in the glyph as it is.
+    if (text.autoRotate() || angle == 0 || angle == Math::PI)
+        return Lines::ACROSS;
+    return angle == Math::HALF_PI || angle == THREE_QUARTERS ? Lines::UPWARDS_OR_DOWNWARDS : Lines::SLANTING;
+}
+
+}
+
 void TextGlyph::setWidth(int width)
 {
-    if (m_size.setWidth(width))
-        contentChanged();
+    m_size.setWidth(width, [this] { contentChanged(); });
 }
 
 void TextGlyph::setHeight(int height)
 {
-    if (m_size.setHeight(height))
-        contentChanged();
+    m_size.setHeight(height, [this] { contentChanged(); });
 }
 
 void TextGlyph::setSize(int width, int height)
 {
-    if (m_size.setSize(width, height))
-        contentChanged();
+    m_size.setSize(width, height, [this] { contentChanged(); });
+}
+
+int TextGlyph::preferredWidth(int which)
+{
+    if (m_text.autoRotate() || linesOf(m_text) != Lines::ACROSS)
+        return measured().width.value();
+    return which == NARROWEST ? m_text.narrowestWidth() : m_text.naturalSize().width;
+}
+
+int TextGlyph::preferredHeight(int)
+{
+    return linesOf(m_text) == Lines::UPWARDS_OR_DOWNWARDS ? m_text.naturalSize().height : measured().height.value();
 }
 
 void TextGlyph::contentChanged()
@@ -31,25 +60,25 @@ void TextGlyph::contentChanged()
 }
 
 /// Only upright text and text that is turned by a quarter can be held to the size of the glyph.
-void TextGlyph::applyFormatSize()
+void TextGlyph::applyFormatSize(bool isMeasured)
 {
-    constexpr float THREE_QUARTERS = 4.712389f;
-    SettableValue<int> const unlimited;
-    // Text that turns itself chooses between the two in the glyph as it is.
-    float const angle = m_text.autoRotate() ? 0 : Math::normalizeAngle(m_text.extraRotation(), 0.0f);
-    bool const isUpright = angle == 0 || angle == Math::PI;
-    bool const isCrosswise = angle == Math::HALF_PI || angle == THREE_QUARTERS;
-    SettableValue<int> const& width = isUpright ? m_size.width : isCrosswise ? m_size.height : unlimited;
-    SettableValue<int> const& height = isUpright ? m_size.height : isCrosswise ? m_size.width : unlimited;
-    width.isSet() ? m_text.setFormatWidth(width.value()) : m_text.resetFormatWidth();
-    height.isSet() ? m_text.setFormatHeight(height.value()) : m_text.resetFormatHeight();
+    GlyphSize format;
+    if (linesOf(m_text) == Lines::ACROSS)
+        format = m_size;
+    else if (linesOf(m_text) == Lines::UPWARDS_OR_DOWNWARDS)
+        format = {m_size.height, m_size.width};
+    // Text that scales would shrink for good to the height that the glyph has by chance.
+    if (isMeasured && m_text.autoScale() && !m_text.autoRotate())
+        format.height.clear();
+    format.width.isSet() ? m_text.setFormatWidth(format.width.value()) : m_text.resetFormatWidth();
+    format.height.isSet() ? m_text.setFormatHeight(format.height.value()) : m_text.resetFormatHeight();
     if (m_text.autoRotate() && m_text.isDirty())
         m_text.setExtraRotation(0);
 }
 
 void TextGlyph::calculateSize()
 {
-    applyFormatSize();
+    applyFormatSize(true);
     m_text.layout(nullptr);
     m_measured.width.set(m_text.getBoundingBoxWidth());
     m_measured.height.set(m_text.getBoundingBoxHeight());
@@ -64,13 +93,16 @@ GlyphSize const& TextGlyph::measured()
 
 void TextGlyph::render(int x, int y, UQAlignPointtag anchor)
 {
-    calculateSize();
+    applyFormatSize(false);
+    if (m_text.isDirty())
+        m_measured = {};
+    m_text.layout(nullptr);
     VRect const& box = m_text.textBox();
     GDIRECTtag drawn;
     m_text.isFrame() ? m_text.frameBox().getBoundingRect(drawn) : box.getBoundingRect(drawn);
     int const baseline = box.ascent().isSet() ? box.ascent().value() : box.height();
-    m_text.render(GlyphUtils::offsetX(x, drawn.right - drawn.left, anchor, UQALIGNPOINT_MIDDLE_CENTER, 1),
-        GlyphUtils::offsetY(y, drawn.bottom - drawn.top, baseline, anchor, UQALIGNPOINT_MIDDLE_CENTER, 1), UQALIGNPOINT_MIDDLE_CENTER,
+    m_text.render(GlyphUtils::offsetX(x, drawn.right - drawn.left, anchor, UQALIGNPOINT_MIDDLE_CENTER, xDir()),
+        GlyphUtils::offsetY(y, drawn.bottom - drawn.top, baseline, anchor, UQALIGNPOINT_MIDDLE_CENTER, yDir()), UQALIGNPOINT_MIDDLE_CENTER,
         nullptr);
 }
 

@@ -5,8 +5,9 @@
 
 namespace qel {
 
-/// A text as a box among others. It prefers the size that its text takes; a size that it is given becomes the format of the text, which is
-/// drawn in the middle of it.
+/// A text as a box among others. It prefers the size that its text takes; a size that it is given becomes the format of the text. In a box
+/// that is larger the text lies at the point that the box is held by, in compositions the upper left corner. So the alignment of a column
+/// doesn't move it: there the box is as wide as the column.
 class TextGlyph : public Glyph {
 public:
     // The arguments are those of the text.
@@ -32,13 +33,13 @@ public:
     void setWidth(int width) override;
     int minimumWidth() override { return 0; }
     int maximumWidth() override { return -1; }
-    int preferredWidth(int) override { return measured().width.value(); }
+    int preferredWidth(int which) override;
     bool autoWidth() override { return false; }
     int height() override { return m_size.height.isSet() ? m_size.height.value() : preferredHeight(0); }
     void setHeight(int height) override;
     int minimumHeight() override { return 0; }
     int maximumHeight() override { return -1; }
-    int preferredHeight(int) override { return measured().height.value(); }
+    int preferredHeight(int) override;
     bool autoHeight() override { return true; }
     void setSize(int width, int height) override;
     int xDir() override { return m_text.textBox().xDir(); }
@@ -51,7 +52,7 @@ public:
     virtual void contentChanged();
 
 private:
-    void applyFormatSize();
+    void applyFormatSize(bool isMeasured);
     void calculateSize();
     GlyphSize const& measured();
 

@@ -1,23 +1,30 @@
 #include "rq_core/composition/TextObject.h"
 
+#include "rq_core/composition/ShrinkStep.h"
 #include "rq_core/iface/UQText.h"
+#include "rq_core/util/CharTypes.h"
 #include "rq_core/util/Math.h"
 #include "rq_core/util/Truncate.h"
 
 #include <climits>
+#include <span>
+#include <vector>
 
 namespace qel {
 
 namespace {
 
-// What the text service is told about a frame.
-constexpr unsigned int FRAME_NO_WRAP = 0x2;
-constexpr unsigned int FRAME_FIXED_HEIGHT = 0x4;
-constexpr unsigned int FRAME_WRAP_ON_WORD = 0x800;
-
-constexpr int MAX_LAYOUTS = 10;
+constexpr std::ptrdiff_t MEASURED_WORDS = 8;
+/// How wide a word usually is at most, in line heights.
+constexpr int USUAL_WORD = 4;
 /// Three quarters of a turn. Where coordinates grow downwards, the text then runs upwards.
 constexpr float TURNED = 4.712389f;
+
+/// Between these a line may end anywhere.
+bool isIdeograph(unsigned short unit)
+{
+    return unit >= 0x2E80 && unit < 0xAC00;
+}
 
 /// A little too large is left alone.
 bool overflows(int size, int limit)
@@ -53,6 +60,7 @@ TextObject::TextObject(UQText& engine, int xDir, int yDir, float frameParam3, in
     , m_frameParam2(frameParam2)
     , m_frameParam3(frameParam3)
 {
+    referenceCharStyle(nullptr);
     m_textBox.setXDir(xDir);
     m_textBox.setYDir(yDir);
 }
@@ -155,7 +163,8 @@ void TextObject::resetFormatHeight()
 void TextObject::referenceCharStyle(StyledObject const* parent)
 {
     m_charStyle.reset();
-    m_charStyle.setInheritFrom(parent, false);
+    m_charStyle.copy(static_cast<CharStyle const&>(VShape::s_defaultStyle), false);
+    m_charStyle.setInheritFrom(parent, true);
     setDirty();
 }
 
@@ -190,11 +199,11 @@ void TextObject::layout(TransformStack const* transforms)
             fitInBetterDirection(width, height);
         else
             fit(width, height, m_textBox);
-        m_hasNaturalSize = !isFrame() && wrapWidth(width) == 0;
+        rememberLines(width, height);
     }
     if (transforms) {
         m_textBox.transform(*transforms);
-        m_hasNaturalSize = false;
+        m_brokenAt.clear();
     }
     m_dirty = false;
     if (!m_textHandle)
@@ -207,12 +216,77 @@ void TextObject::layout(int width, int height, VRect& box)
     fit(width, height, box);
 }
 
+GDISIZEtag const& TextObject::naturalSize()
+{
+    if (!m_naturalSize.isSet()) {
+        m_dirty = true; // the format comes later
+        createText(0, 0, m_textBox);
+        rememberLines(0, 0);
+    }
+    return m_naturalSize.value();
+}
+
+int TextObject::narrowestWidth()
+{
+    GDISIZEtag const size = naturalSize();
+    bool const givesWay = m_wrap || (m_autoScale && isFrame());
+    if (!givesWay)
+        return size.width;
+    if (!m_narrowestWidth.isSet()) {
+        bool const knowsWords = !isFrame() && std::none_of(m_text.value(), m_text.value() + m_text.length(), isIdeograph);
+        m_narrowestWidth.set(std::min(size.width, knowsWords ? widestWord() : USUAL_WORD * size.height));
+    }
+    return m_narrowestWidth.value();
+}
+
+int TextObject::widestWord()
+{
+    using Word = std::span<unsigned short const>;
+    std::vector<Word> words;
+    unsigned short const* const end = m_text.value() + m_text.length();
+    for (unsigned short const* start = m_text.value(); start != end;) {
+        unsigned short const* const wordEnd = std::find_if(start, end, isWhiteSpace<unsigned short>);
+        words.emplace_back(start, wordEnd);
+        start = std::find_if_not(wordEnd, end, isWhiteSpace<unsigned short>);
+    }
+    if (words.size() < 2)
+        return naturalSize().width;
+    // The widest is among the longest.
+    auto const last = words.begin() + std::min(MEASURED_WORDS, std::ssize(words));
+    std::partial_sort(words.begin(), last, words.end(), [](Word a, Word b) { return a.size() > b.size(); });
+
+    m_dirty = true;
+    releaseFrame();
+    int widest = 0;
+    for (auto word = words.begin(); word != last; ++word) {
+        VRect box(nullptr, nullptr);
+        void* const text
+            = m_textEngine.createTextAtPoint(0, word->data(), static_cast<unsigned int>(word->size()), box, m_charStyle, m_horizontalAlign);
+        if (text)
+            m_textEngine.destroyTextAtPoint(text);
+        widest = std::max(widest, box.width());
+    }
+    return widest;
+}
+
+void TextObject::rememberLines(int width, int height)
+{
+    if (isFrame())
+        m_brokenAt.clear();
+    else
+        m_brokenAt.set(wrapWidth(width));
+    if (isFrame() ? width < 1 && height < 1 : m_brokenAt.value() == 0)
+        m_naturalSize.set({getBoundingBoxWidth(), getBoundingBoxHeight()});
+}
+
 bool TextObject::staysAsItIs(int width, int height) const
 {
-    if (!m_hasNaturalSize || !m_textHandle || m_autoRotate)
+    if (!m_brokenAt.isSet() || !m_textHandle || m_autoRotate)
         return false;
-    int const newWrapWidth = wrapWidth(width);
-    bool const keepsLines = newWrapWidth == 0 || newWrapWidth == m_textBox.width();
+    // Wherever a line may end between its longest one and where they end now, the same words fit.
+    auto const limit = [](int wrapWidth) { return wrapWidth == 0 ? INT_MAX : wrapWidth; };
+    int const newLimit = limit(wrapWidth(width));
+    bool const keepsLines = m_textBox.width() <= newLimit && newLimit <= limit(m_brokenAt.value());
     return keepsLines && !(m_autoScale && (overflows(m_textBox.width(), width) || overflows(m_textBox.height(), height)));
 }
 
@@ -249,16 +323,16 @@ void TextObject::fit(int width, int height, VRect& box)
 {
     int previousWidth = 0;
     int previousHeight = 0;
-    for (int i = 0; i < MAX_LAYOUTS; ++i) {
+    for (int pass = 0; pass < MAX_SHRINK_PASSES; ++pass) {
         createText(width, height, box);
         bool const isTooLarge = overflows(box.width(), width) || overflows(box.height(), height);
         bool const hasShrunk = box.width() != previousWidth || box.height() != previousHeight;
         if (!isTooLarge || !hasShrunk || !m_autoScale)
             return;
         float const factor = factorToFit(box, width, height);
-        if (factor >= 0.99f)
+        if (factor >= NEARLY_FITS)
             return;
-        float const step = factor > 0.95f ? 0.95f : std::max(factor, 0.1f);
+        float const step = shrinkStep(factor);
         // Both may follow the same scale, which must not shrink twice.
         float const xScale = m_xScale.value() * step;
         float const yScale = m_yScale.value() * step;
@@ -278,11 +352,13 @@ void TextObject::createText(int width, int height, VRect& box)
     releaseFrame();
     if (isFrame()) {
         bool const wraps = m_wrap && width >= 1;
-        unsigned int const options = m_frameOptions
-            | (!wraps              ? FRAME_NO_WRAP
-                    : m_wrapOnWord ? FRAME_WRAP_ON_WORD
-                                   : 0)
-            | (m_fixedHeight ? FRAME_FIXED_HEIGHT : 0);
+        unsigned int options = m_frameOptions;
+        if (!wraps)
+            options |= UQText::FRAME_NO_WRAP;
+        else if (m_wrapOnWord)
+            options |= UQText::FRAME_WRAP_ON_WORD;
+        if (m_fixedHeight)
+            options |= UQText::FRAME_FIXED_HEIGHT;
         m_textHandle = m_textEngine.createTextFrame(m_changeItemId, options, m_xScale.value(), m_yScale.value(), m_frameParam1,
             m_frameParam2, m_frameParam3, box, box, m_charStyle);
         m_bitmapBits = m_textEngine.getBitmapBitsPtr();

@@ -45,6 +45,7 @@ public:
     /// Shrinks text that is too large. It doesn't grow again. Text that isn't in a frame stays as large as its font.
     void enableAutoScale() { change(m_autoScale, true); }
     void disableAutoScale() { change(m_autoScale, false); }
+    bool autoScale() const { return m_autoScale; }
 
     // These are for the text service.
 
@@ -65,8 +66,8 @@ public:
     SettableValue<int> const& formatWidth() const { return m_formatWidth; }
     SettableValue<int> const& formatHeight() const { return m_formatHeight; }
 
-    /// The text looks as the parent says, which must outlive it. Null gives it a default look. Call it again when the parent's style has
-    /// changed.
+    /// The text looks as the parent says, which must outlive it. What that leaves open, or all without a parent, is as in black 10pt Arial.
+    /// Call it again when the parent's style has changed.
     void referenceCharStyle(StyledObject const* parent);
     BasicStyle const& charStyle() const { return m_charStyle; }
 
@@ -92,7 +93,9 @@ public:
     void setDirty()
     {
         m_dirty = true;
-        m_hasNaturalSize = false;
+        m_brokenAt.clear();
+        m_naturalSize.clear();
+        m_narrowestWidth.clear();
     }
     /// Fits the text into its format if it is dirty, and then takes its box through the transforms, which may be null.
     void layout(TransformStack const* transforms);
@@ -100,6 +103,13 @@ public:
     void layout(int width, int height, VRect& box);
     /// Draws the text with the point `anchor` of its box at (x, y).
     void render(int x, int y, UQAlignPointtag anchor, TransformStack const* transforms);
+
+    // What the text takes without a format. It is measured once, until the text changes.
+
+    /// With all lines unbroken.
+    GDISIZEtag const& naturalSize();
+    /// How narrow it can get without broken words. That is a guess for change items, whose words only the text service knows.
+    int narrowestWidth();
 
     // These tell of the last layout.
 
@@ -133,6 +143,9 @@ private:
         setDirty();
     }
     void referenceScale(DynamicValue<float>& own, DynamicValue<float>& other, char const* message);
+    int widestWord();
+    /// Notes what the text that was just laid out in this format tells about other formats.
+    void rememberLines(int width, int height);
     /// Whether the text service would only make the same text again in this format.
     bool staysAsItIs(int width, int height) const;
     void fitInBetterDirection(int width, int height);
@@ -168,8 +181,11 @@ private:
     int m_maximumFontSize = -1;
     UQHorizAligntag m_horizontalAlign = UQHORIZALIGN_LEFT;
     VRect m_textBox{nullptr, nullptr};
-    /// The box is that of the text without any limit, and only the format has changed since then.
-    bool m_hasNaturalSize = false;
+    /// The width at which the lines of the text that is laid out were broken, 0 for nowhere. It is set while only the format has changed
+    /// since then, and never for frames.
+    SettableValue<int> m_brokenAt;
+    SettableValue<GDISIZEtag> m_naturalSize;
+    SettableValue<int> m_narrowestWidth;
 };
 
 }

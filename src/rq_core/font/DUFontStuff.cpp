@@ -3,6 +3,7 @@
 #include "rq_core/util/ErrorCodes.h"
 #include "rq_core/util/Utf16Literal.h"
 #include "rq_core/win32v/rqcore/CharMapUtils.h"
+#include "rq_core/win32v/rqcore/character_maps.h"
 #include "rq_core/win32v/rqcore/handle_pool.h"
 #include "rq_core/win32v/rqcore/hash_tables.h"
 #include "rq_core/win32v/rqcore/memory.h"
@@ -19,9 +20,6 @@ namespace {
 constexpr unsigned int NO_FIRST_FONT = 2819;
 constexpr unsigned int NO_OUTPUT = 0xFFFFFFFF;
 constexpr unsigned int GROWTH = 20;
-
-/// Set for a face that reaches its character set through Unicode.
-constexpr unsigned int THROUGH_UNICODE = 0x400;
 
 bool makeRoom(VMRDUFONTBANKSINFOtag& banks)
 {
@@ -53,7 +51,7 @@ bool addFont(VMRDUFONTBANKtag& bank, AVAILABLEFONTtag const& font)
     HVHASH__* const fonts = SPHashCreate(SPKEY_WIDE);
     if (SPHashAddByString(fonts, font.faceName, &font, sizeof font, nullptr) != 0
         || SPHashAddByString(bank.fontNames, font.faceName, &NUMBER, sizeof NUMBER, nullptr) != 0
-        || SPHashAddReferenceByLong(bank.fontsByCharset, static_cast<int>(font.id & ~THROUGH_UNICODE), fonts) != 0) {
+        || SPHashAddReferenceByLong(bank.fontsByCharset, static_cast<int>(font.id & ~CHARSET_AS_UNICODE), fonts) != 0) {
         SPHashDestroy(fonts);
         return false;
     }
@@ -115,7 +113,7 @@ unsigned int DUFontStuff::initEmbeddedFontBankNP(VMRDUFONTBANKtag* bank)
     bank->shared = nullptr;
     bank->fontsByCharset = SPHashCreate(SPKEY_LONG);
     bank->fontNames = SPHashCreate(SPKEY_WIDE);
-    AVAILABLEFONTtag font{CharMapUtils::getUnknownCharSet(0x30100), {}};
+    AVAILABLEFONTtag font{CharMapUtils::getUnknownCharSet(CHARSET_UNKNOWN), {}};
     std::copy_n(utf16<"Arial">, 5, font.faceName);
     if (addFont(*bank, font))
         return 0;

@@ -62,7 +62,7 @@ public:
 
     /// 1 when they were filled.
     virtual unsigned short getTextMetrics(GDITEXTMETRICtag*, short /*size*/) { return 0; }
-    /// The widths of all characters from `first` to `last`. 0 when there are none.
+    /// The widths of all characters from `first` to `last`. 0 when there are none, or the font's file can't be opened.
     virtual unsigned short getCharWidths(unsigned short /*first*/, unsigned short /*last*/, short* /*widths*/, short /*size*/) { return 0; }
     /// The same for `first` up to `last`, which the caller has checked.
     virtual unsigned short getFontCharWidths(unsigned short /*first*/, unsigned short /*last*/, short* /*widths*/, short /*size*/)
@@ -73,8 +73,14 @@ public:
     virtual float getFontCharWidth(unsigned short /*character*/, short /*size*/) { return 0; }
     /// The request that the face was made for.
     virtual void getFontInfo(GDIFONTINFOtag*) { }
+    GDIFONTINFOtag fontInfo()
+    {
+        GDIFONTINFOtag info{};
+        getFontInfo(&info);
+        return info;
+    }
     virtual void setFontType(FontType) { }
-    /// The sum of the characters' widths.
+    /// The sum of the characters' widths. While the font's file can't be opened, each is as wide as the average.
     virtual int getTextWidth(unsigned short const* /*text*/, int /*count*/, short /*size*/) { return 0; }
     virtual char const* getFamilyName() const { return nullptr; }
 

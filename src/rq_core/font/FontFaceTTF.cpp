@@ -16,14 +16,6 @@ namespace qel {
 
 namespace {
 
-constexpr unsigned short WINDOWS = 3;
-constexpr unsigned short SYMBOL = 0; // of Windows
-
-constexpr unsigned int SYMBOL_CODE_PAGE = 0x80000000;
-constexpr unsigned int SYMBOL_CHARSETS[]
-    = {0x20000100, 0x20030100, 0x20040100, 0x201C0100, 0x201D0100, 0x201E0100, 0x201F0100, 0x20200100, 0x20210100, 0x20220100};
-constexpr unsigned int SYMBOL_BITS = 0xF000; // symbol fonts have their characters in the private area
-
 constexpr unsigned short USUAL_UNITS_PER_EM = 2048;
 
 unsigned short unitsPerEm(TTFFont& font)
@@ -50,10 +42,13 @@ public:
         , m_hmtx(requiredTable(face.getTTFFont()->m_hmtx))
         , m_platform(face.m_platform)
         , m_encoding(face.m_encoding)
-        , m_addedBits(face.getTTFFont()->m_isFromDisk && face.isSymbolEncoding() ? SYMBOL_BITS : 0)
+        , m_addedBits(face.getTTFFont()->m_isFromDisk && face.isSymbolEncoding() ? WindowsEncoding::SYMBOL_BITS : 0)
+        , m_isReady(face.getTTFFont()->m_head->InitialRead() && m_hmtx.InitialRead() && m_cmap.InitialRead(m_platform, m_encoding))
     {
     }
 
+    /// False while the font's file can't be opened: then all widths seem to be 0.
+    bool isReady() const { return m_isReady; }
     short size() const { return m_size; }
     /// And a half: cut, it is rounded.
     float exactWidth(unsigned int character) const
@@ -72,6 +67,7 @@ private:
     unsigned short m_platform;
     unsigned short m_encoding;
     unsigned int m_addedBits;
+    bool m_isReady;
 };
 
 FontFaceTTF::FontFaceTTF(GDIFONTINFOtag const* request, TTFFont* font, int cmapIndex, int fontId)
@@ -116,9 +112,8 @@ void FontFaceTTF::resetNameIter()
 
 unsigned short FontFaceTTF::isEmbeddable()
 {
-    constexpr unsigned int ONLY_BITMAPS = 0x0200;
-    unsigned int const licence = getFSType();
-    return getTTFFont() && !(licence & ONLY_BITMAPS) && licence != TTFTableOs2::RESTRICTED;
+    Os2Fields const* const fields = os2Fields();
+    return fields && fields->allowsEmbedding();
 }
 
 unsigned short FontFaceTTF::isInstallable()
@@ -159,13 +154,14 @@ unsigned char const* FontFaceTTF::getHash()
 
 unsigned short FontFaceTTF::isSymbolEncoding()
 {
-    return (getTTFFont() && m_platform == WINDOWS && m_encoding == SYMBOL)
-        || std::find(std::begin(SYMBOL_CHARSETS), std::end(SYMBOL_CHARSETS), m_info.charset) != std::end(SYMBOL_CHARSETS);
+    return (getTTFFont() && m_platform == FontPlatform::WINDOWS && m_encoding == WindowsEncoding::SYMBOL)
+        || isSymbolCharset(m_info.charset);
 }
 
 unsigned short FontFaceTTF::isSymbolFont()
 {
-    return os2(&Os2Fields::ulCodePageRange1) == SYMBOL_CODE_PAGE;
+    Os2Fields const* const fields = os2Fields();
+    return fields && fields->hasOnlySymbols();
 }
 
 unsigned short FontFaceTTF::isBold()
@@ -249,6 +245,8 @@ unsigned short FontFaceTTF::getFontCharWidths(unsigned short first, unsigned sho
     if (!getTTFFont())
         return 0;
     Ruler const ruler(*this, size);
+    if (!ruler.isReady())
+        return 0;
     if (first == last) {
         *widths = ruler.width(first);
         return 1;
@@ -279,6 +277,11 @@ int FontFaceTTF::getTextWidth(unsigned short const* text, int count, short size)
     if (!getTTFFont() || count < 1)
         return 0;
     Ruler const ruler(*this, size);
+    if (!ruler.isReady()) {
+        GDITEXTMETRICtag metrics;
+        getTextMetrics(&metrics, size);
+        return truncateTo<int>(1ll * count * metrics.averageWidth);
+    }
     short const* const low = widthPage(0, ruler);
     long long sum = 0;
     for (unsigned short const* const end = text + count; text < end; ++text)

@@ -180,7 +180,7 @@ private:
     class Ruler;
     /// The exact width and a half. It needs a font.
     float getScaledCharWidth(unsigned short character, short size);
-    /// Null when there is no memory for it.
+    /// Null when there is no memory for it. The ruler must be ready.
     short const* widthPage(unsigned int index, Ruler const&);
 
     unsigned short m_encoding = 0;
@@ -188,7 +188,7 @@ private:
     FontType m_fontType{1};
     bool m_isUnicode = false;
     bool m_usesFontCharMap = false;
-    std::bitset<256> m_usedLowCharacters; ///< those that were passed to the font
+    std::bitset<256> m_usedLowCharacters; ///< those that the font has marked
     unsigned int m_fontId;
     int m_cmapIndex;
     GDIFONTINFOtag m_info{};

@@ -16,12 +16,9 @@ namespace qel {
 
 namespace {
 
-constexpr unsigned short WINDOWS = 3;
-constexpr unsigned short UNICODE = 1; // of Windows
-
 unsigned int glyphByUnicode(TTFFont& font, unsigned int character)
 {
-    return requiredTable(font.m_cmap).GetGlyphIdForChar(character, WINDOWS, UNICODE);
+    return requiredTable(font.m_cmap).GetGlyphIdForChar(character, FontPlatform::WINDOWS, WindowsEncoding::UNICODE);
 }
 
 }
@@ -50,12 +47,13 @@ unsigned int FontFaceTTF::setUsedCharacter(unsigned int character)
 {
     if (!getTTFFont())
         return 1;
-    if (character < m_usedLowCharacters.size()) {
-        if (m_usedLowCharacters[character])
-            return 0;
+    bool const isLow = character < m_usedLowCharacters.size();
+    if (isLow && m_usedLowCharacters[character])
+        return 0;
+    unsigned int const result = getTTFFont()->setUsedCharacter(m_platform, m_encoding, character);
+    if (isLow && result == 0)
         m_usedLowCharacters.set(character);
-    }
-    return getTTFFont()->setUsedCharacter(m_platform, m_encoding, character);
+    return result;
 }
 
 unsigned int FontFaceTTF::setFontCharMap(HVHASH__* map)
@@ -78,7 +76,7 @@ unsigned short FontFaceTTF::useTamselFeatures()
 
 unsigned int FontFaceTTF::write(OutputStream& output, TTFFile::FileFormat format)
 {
-    return getTTFFont() ? getTTFFont()->write(output, format) : ERR_READ_OR_WRITE;
+    return getTTFFont() ? getTTFFont()->writeCopy(output, format) : ERR_READ_OR_WRITE;
 }
 
 unsigned short FontFaceTTF::setRequireUnicodeMap(short required)

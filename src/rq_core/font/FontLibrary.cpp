@@ -2,6 +2,10 @@
 
 #include "rq_core/font/sanitiser/Sanitiser.h"
 #include "rq_core/font/tables/TTFTableCmap.h"
+#include "rq_core/font/tables/TTFTableHead.h"
+#include "rq_core/font/tables/TTFTableHhea.h"
+#include "rq_core/font/tables/TTFTableHmtx.h"
+#include "rq_core/font/tables/TTFTableMaxp.h"
 #include "rq_core/font/tables/TTFTableName.h"
 #include "rq_core/font/tables/TTFTableOs2.h"
 #include "rq_core/util/CharTypes.h"
@@ -47,28 +51,24 @@ void findFiles(std::vector<std::string>& paths, std::string const& directory, ch
 
 }
 
-FontLibrary::FontLibrary(FONTOPTIONSOStag const& options, UQFontMap* tracker)
+FontLibrary::FontLibrary(FONTOPTIONSOStag const& options, FontTrackerTTF* fonts)
     : m_options(options)
     , m_hasAliases(SPVectorSize(options.aliases) > 0)
-    , m_tracker(tracker)
-    , m_ownsTracker(!tracker)
+    , m_ownTracker(fonts ? nullptr : new FontTrackerTTF)
+    , m_tracker(fonts ? fonts : m_ownTracker.get())
 {
-    if (m_ownsTracker)
-        m_tracker = new FontTrackerTTF;
-    this->tracker().m_fontLibrary = this;
+    m_tracker->m_fontLibrary = this;
 }
 
 FontLibrary::~FontLibrary()
 {
-    if (m_ownsTracker)
-        delete m_tracker;
-    else if (tracker().m_fontLibrary == this)
-        tracker().m_fontLibrary = nullptr;
+    if (m_tracker->m_fontLibrary == this)
+        m_tracker->m_fontLibrary = nullptr;
 }
 
-FontLibrary* FontLibrary::New(FONTOPTIONSOStag const& options, UQFontMap* tracker)
+FontLibrary* FontLibrary::New(FONTOPTIONSOStag const& options, FontTrackerTTF* fonts)
 {
-    std::unique_ptr<FontLibrary> library(new FontLibrary(options, tracker));
+    std::unique_ptr<FontLibrary> library(new FontLibrary(options, fonts));
     if (library->m_tracker->needsFontEnumeration() && !library->getFaces())
         return nullptr;
     library->m_tracker->enumerate();
@@ -99,7 +99,7 @@ unsigned short FontLibrary::getFaces()
 
 unsigned short FontLibrary::addFileFont(unsigned char const* path)
 {
-    TTFFontLibrary& fonts = *tracker().m_fontCache;
+    TTFFontLibrary& fonts = *m_tracker->m_fontCache;
     TTFFont const* const first = fonts.getFont(path, 0);
     unsigned int const count = first ? first->m_fontCount : 0;
     bool isAnyAdded = false;
@@ -117,6 +117,11 @@ unsigned short FontLibrary::addFacesFromFont(TTFFont* font)
 {
     if (!font)
         return 0;
+    // Without these nobody can measure it, and it would hide a sound font of the same name.
+    requiredTable(font->m_head);
+    requiredTable(font->m_hhea);
+    requiredTable(font->m_hmtx);
+    requiredTable(font->m_maxp);
     bool const hasPostScriptName = requiredTable(font->m_name).GetNameSB(TTFTableName::POSTSCRIPT_NAME);
     if (!checkForInclusion(font))
         return 0;
@@ -125,7 +130,7 @@ unsigned short FontLibrary::addFacesFromFont(TTFFont* font)
     bool isAnyAdded = false;
     for (unsigned short index = 0; index < cmap.numTables; ++index) {
         GDIFONTINFOtag info;
-        if (!getFontInfo(&info, font, index) || info.charset == OEM_CHARSET)
+        if (!getFontInfo(&info, font, index) || info.charset == CHARSET_MACINTOSH_ROMAN)
             continue;
         names.reset(index);
         unsigned short length, platform, encoding;
@@ -136,10 +141,10 @@ unsigned short FontLibrary::addFacesFromFont(TTFFont* font)
         } else if (!hasPostScriptName) {
             continue;
         }
-        if (info.charset == UNICODE_CHARSET)
+        if (info.charset == CHARSET_UNICODE)
             enumerateUnicodeCodePages(&info, font, index);
         else
-            tracker().takeFont(&info, font, index);
+            m_tracker->takeFont(&info, font, index);
         isAnyAdded = true;
     }
     return isAnyAdded;
@@ -147,7 +152,6 @@ unsigned short FontLibrary::addFacesFromFont(TTFFont* font)
 
 unsigned short FontLibrary::checkForInclusion(TTFFont* font)
 {
-    constexpr unsigned int ONLY_BITMAPS = 0x0200;
     bool const isInMemory = !font->m_isFromDisk;
     auto const licence = [=] { return requiredTable(font->m_os2).fsType; };
 
@@ -155,8 +159,7 @@ unsigned short FontLibrary::checkForInclusion(TTFFont* font)
         return 0;
     if (m_options.requireFilePath && isInMemory)
         return 0;
-    if (m_options.requireEmbeddable && !isInMemory && !m_options.allowRestricted
-        && (licence() & ONLY_BITMAPS || licence() == TTFTableOs2::RESTRICTED))
+    if (m_options.requireEmbeddable && !isInMemory && !m_options.allowRestricted && !requiredTable(font->m_os2).allowsEmbedding())
         return 0;
     // A font that may be installed has none of the other two rights by name.
     if (m_options.requireInstallable && licence() != 0)
@@ -181,9 +184,8 @@ unsigned short FontLibrary::checkForInclusion(TTFFont* font)
 
 void FontLibrary::copyName(unsigned short platform, unsigned short, GDIFONTINFOtag* info, unsigned char const* name, unsigned short length)
 {
-    constexpr unsigned short WINDOWS = 3;
     FaceName text;
-    if (platform == WINDOWS)
+    if (platform == FontPlatform::WINDOWS)
         text = FaceName(name, length);
     else
         bytesToString(text.units, reinterpret_cast<char const*>(name), std::min<unsigned int>(length, FACE_NAME_UNITS));

@@ -13,11 +13,6 @@ namespace qel {
 namespace {
 
 constexpr unsigned int END = 0xFFFFFFFF;
-constexpr unsigned int NO_CHARSET = 0x30100;
-constexpr unsigned int OLD_UNICODE_CHARSET = 0x14B10000; ///< the font tells nothing of its languages
-constexpr unsigned int WESTERN = 0x14E40100;
-constexpr unsigned int SOME_SYMBOLS = 0x201B0100;
-constexpr unsigned int SYMBOL_CODE_PAGE = 0x80000000;
 
 struct BitCharset {
     int bit;
@@ -27,39 +22,39 @@ struct BitCharset {
 // What the bits of the table OS/2 stand for.
 
 constexpr BitCharset CODE_PAGES_1[] = {
-    {30, OEM_CHARSET},
-    {21, 0x15510000}, // Korean, Johab
-    {20, 0x13B60000}, // Chinese, traditional
-    {19, 0x13B50000}, // Korean, Wansung
-    {18, 0x13A80000}, // Chinese, simplified
-    {17, 0x13A40000}, // Japanese
+    {30, CHARSET_MACINTOSH_ROMAN},
+    {21, CHARSET_KOREAN_JOHAB},
+    {20, CHARSET_TRADITIONAL_CHINESE},
+    {19, CHARSET_KOREAN},
+    {18, CHARSET_SIMPLIFIED_CHINESE},
+    {17, CHARSET_JAPANESE},
     {16, 0x136A0100}, // Thai
     {7, 0x14E90100},  // Baltic
     {6, 0x14E80100},  // Arabic
     {5, 0x14E70100},  // Hebrew
     {4, 0x14E60100},  // Turkish
-    {3, 0x14E50100},  // Greek
-    {2, 0x14E30100},  // Cyrillic
-    {1, 0x14E20100},  // Latin 2
-    {0, WESTERN},
+    {3, CHARSET_GREEK},
+    {2, CHARSET_CYRILLIC},
+    {1, CHARSET_CENTRAL_EUROPEAN},
+    {0, CHARSET_WESTERN},
 };
 constexpr BitCharset CODE_PAGES_2[] = {
-    {31, 0x11B50100}, // DOS 437
-    {30, 0x13520100}, // 850
-    {29, 0x12C40100}, // Arabic ASMO 708
-    {28, 0x12E10100}, // 737
-    {27, 0x13070100}, // 775
-    {26, 0x13540100}, // 852
-    {25, 0x13570100}, // 855
-    {24, 0x13590100}, // 857
-    {23, 0x135C0100}, // 860
-    {22, 0x135D0100}, // 861
-    {21, 0x135E0100}, // 862
-    {20, 0x135F0100}, // 863
-    {19, 0x13600100}, // 864
-    {18, 0x13610100}, // 865
-    {17, 0x13620100}, // 866
-    {16, 0x13650100}, // 869
+    {31, CHARSET_DOS}, // 437
+    {30, 0x13520100},  // 850
+    {29, 0x12C40100},  // Arabic ASMO 708
+    {28, 0x12E10100},  // 737
+    {27, 0x13070100},  // 775
+    {26, 0x13540100},  // 852
+    {25, 0x13570100},  // 855
+    {24, 0x13590100},  // 857
+    {23, 0x135C0100},  // 860
+    {22, 0x135D0100},  // 861
+    {21, 0x135E0100},  // 862
+    {20, 0x135F0100},  // 863
+    {19, 0x13600100},  // 864
+    {18, 0x13610100},  // 865
+    {17, 0x13620100},  // 866
+    {16, 0x13650100},  // 869
 };
 constexpr BitCharset RANGES_1[] = {
     {15, 0x81170100}, // Devanagari
@@ -110,7 +105,7 @@ constinit std::array<unsigned int, 28> const FontLibrary::m_dwUnicodeRangeFourBi
 unsigned short FontLibrary::getFontInfo(GDIFONTINFOtag* info, TTFFont* font, unsigned short cmapIndex)
 {
     constexpr short USUAL_SIZE = 10;
-    *info = {.charset = NO_CHARSET, .size = USUAL_SIZE};
+    *info = {.charset = CHARSET_UNKNOWN, .size = USUAL_SIZE};
     if (!font)
         return 0;
     if (char const* const family = requiredTable(font->m_name).GetNameSB(TTFTableName::FAMILY))
@@ -118,22 +113,22 @@ unsigned short FontLibrary::getFontInfo(GDIFONTINFOtag* info, TTFFont* font, uns
     unsigned short platform, encoding;
     if (requiredTable(font->m_cmap).GetPlatformEncoding(cmapIndex, platform, encoding))
         info->charset = getSOEncoding(font, platform, encoding);
-    return info->charset != NO_CHARSET;
+    return info->charset != CHARSET_UNKNOWN;
 }
 
 unsigned int FontLibrary::getSOEncoding(TTFFont* font, unsigned short platform, unsigned short encoding)
 {
-    constexpr unsigned int JOHAB = 0x15510000, SIMPLIFIED_CHINESE = 0x13A80000;
-    constexpr unsigned int OF_WINDOWS[] = {SOME_SYMBOLS, UNICODE_CHARSET, 0x13A40000, SIMPLIFIED_CHINESE, 0x13B60000, 0x13B50000, JOHAB};
+    constexpr unsigned int OF_WINDOWS[] = {CHARSET_OTHER_SYMBOLS, CHARSET_UNICODE, CHARSET_JAPANESE, CHARSET_SIMPLIFIED_CHINESE,
+        CHARSET_TRADITIONAL_CHINESE, CHARSET_KOREAN, CHARSET_KOREAN_JOHAB};
     bool const isOnlyOne = requiredTable(font->m_cmap).numTables == 1;
-    unsigned int charset = NO_CHARSET;
+    unsigned int charset = CHARSET_UNKNOWN;
     switch (platform) {
     case 0: // Unicode
-        return isOnlyOne ? UNICODE_CHARSET : NO_CHARSET;
+        return isOnlyOne ? CHARSET_UNICODE : CHARSET_UNKNOWN;
     case 1: // Macintosh
         if (encoding == 0)
-            return isOnlyOne ? OEM_CHARSET : NO_CHARSET;
-        return encoding == 3 ? JOHAB : encoding == 25 ? SIMPLIFIED_CHINESE : NO_CHARSET;
+            return isOnlyOne ? CHARSET_MACINTOSH_ROMAN : CHARSET_UNKNOWN;
+        return encoding == 3 ? CHARSET_KOREAN_JOHAB : encoding == 25 ? CHARSET_SIMPLIFIED_CHINESE : CHARSET_UNKNOWN;
     case 3: // Windows
         if (encoding < std::size(OF_WINDOWS))
             charset = OF_WINDOWS[encoding];
@@ -141,7 +136,7 @@ unsigned int FontLibrary::getSOEncoding(TTFFont* font, unsigned short platform, 
             getCharsetFromName(requiredTable(font->m_name).GetNameSB(TTFTableName::FAMILY), &charset);
         return charset;
     default:
-        return NO_CHARSET;
+        return CHARSET_UNKNOWN;
     }
 }
 
@@ -160,11 +155,11 @@ unsigned int FontLibrary::determineUnicodeCodePage(GDIFONTINFOtag*, TTFFont* fon
 {
     TTFTableOs2 const& os2 = requiredTable(font->m_os2);
     if (os2.version == 0)
-        return OLD_UNICODE_CHARSET;
+        return CHARSET_OLD_UNICODE;
     *codePages1 = *codePages2 = *ranges1 = *ranges2 = *ranges3 = *ranges4 = 0;
     if (!requiredTable(font->m_cmap).hasUnicode())
         return 0;
-    if (os2.ulCodePageRange1 != SYMBOL_CODE_PAGE) {
+    if (!os2.hasOnlySymbols()) {
         *codePages1 = os2.ulCodePageRange1;
         *codePages2 = os2.ulCodePageRange2;
     }
@@ -172,7 +167,7 @@ unsigned int FontLibrary::determineUnicodeCodePage(GDIFONTINFOtag*, TTFFont* fon
     *ranges2 = os2.ulUnicodeRange2;
     *ranges3 = os2.ulUnicodeRange3;
     *ranges4 = os2.ulUnicodeRange4;
-    return *codePages1 | *codePages2 | *ranges1 | *ranges2 | *ranges3 | *ranges4 ? UNICODE_CHARSET : 0;
+    return *codePages1 | *codePages2 | *ranges1 | *ranges2 | *ranges3 | *ranges4 ? CHARSET_UNICODE : 0;
 }
 
 unsigned int FontLibrary::unicodeToSOCharSet(unsigned int codePages1, unsigned int codePages2, unsigned int ranges1, unsigned int ranges2,
@@ -190,15 +185,15 @@ FontFace* FontLibrary::enumerateUnicodeCodePages(GDIFONTINFOtag* info, TTFFont* 
 {
     auto const take = [&](unsigned int charset) {
         info->charset = charset;
-        return tracker().takeFont(info, font, cmapIndex);
+        return m_tracker->takeFont(info, font, cmapIndex);
     };
     if (!font)
         return take(info->charset);
     unsigned int fields[6] = {};
     unsigned int const charset
         = determineUnicodeCodePage(info, font, &fields[0], &fields[1], &fields[2], &fields[3], &fields[4], &fields[5]);
-    if (charset != UNICODE_CHARSET)
-        return take(charset ? charset : WESTERN | THROUGH_UNICODE);
+    if (charset != CHARSET_UNICODE)
+        return take(charset ? charset : CHARSET_WESTERN | CHARSET_AS_UNICODE);
 
     std::span<unsigned int const> const masks[] = {m_dwCodePageOneBits, m_dwCodePageTwoBits, m_dwUnicodeRangeOneBits,
         m_dwUnicodeRangeTwoBits, m_dwUnicodeRangeThreeBits, m_dwUnicodeRangeFourBits};
@@ -207,15 +202,15 @@ FontFace* FontLibrary::enumerateUnicodeCodePages(GDIFONTINFOtag* info, TTFFont* 
     for (std::size_t i = 0; i < std::size(fields); ++i) {
         for (unsigned int const mask : masks[i].first(masks[i].size() - 1)) {
             if (fields[i] & mask)
-                last = take(charsetOf(i, mask) | THROUGH_UNICODE);
+                last = take(charsetOf(i, mask) | CHARSET_AS_UNICODE);
             else if (i < 2)
                 hasAllCodePages = false;
         }
     }
     if (hasAllCodePages)
-        return take(UNICODE_CHARSET);
+        return take(CHARSET_UNICODE);
     // Bits that nobody knows are as good as none.
-    return last ? last : take(WESTERN | THROUGH_UNICODE);
+    return last ? last : take(CHARSET_WESTERN | CHARSET_AS_UNICODE);
 }
 
 }

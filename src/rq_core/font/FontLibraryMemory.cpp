@@ -6,7 +6,7 @@
 #include "rq_core/win32v/rqcore/hash_functions.h"
 #include "rq_core/win32v/rqcore/memory.h"
 
-#include <vector>
+#include <cassert>
 
 namespace qel {
 
@@ -14,13 +14,6 @@ namespace {
 
 constexpr unsigned int ANY_ID = 0xFFFFFFFE; // for removeFont(): the first font that has one
 constexpr unsigned int ERR_ID_TAKEN = 48;
-
-unsigned int uniqueIdOf(FontFace& face)
-{
-    GDIFONTINFOtag info{};
-    face.getFontInfo(&info);
-    return info.uniqueFontId;
-}
 
 /// What a document adds to its font is its own, and goes with it.
 bool isCompleted(MEMFONTINFOtag const* info)
@@ -34,30 +27,13 @@ bool isAsItCame(TTFFont const& font)
     return !isCompleted(font.m_info.get()) && font.subsetGlyphs().empty();
 }
 
-/// Removes the entries that `condition(key, value)` picks and returns their values.
-template<typename Key, typename Value, typename Condition>
-std::vector<Value> take(HashMap<Key, Value>& map, Condition condition)
-{
-    std::vector<Key> keys;
-    std::vector<Value> values;
-    map.forEach([&](Key const& key, Value& value) {
-        if (condition(key, value)) {
-            keys.push_back(key);
-            values.push_back(value);
-        }
-    });
-    for (Key const& key : keys)
-        map.remove(key);
-    return values;
-}
-
 }
 
 unsigned int FontLibrary::addMemoryFont(HVMEM__* data, unsigned int size, unsigned int* uniqueFontId, MEMFONTINFOtag* info)
 {
-    if (!data || size == 0)
+    if (!data || size == 0 || *uniqueFontId == ANY_ID)
         return ERR_INVALID_ARGUMENT;
-    TTFFontLibrary& fonts = *tracker().m_fontCache;
+    TTFFontLibrary& fonts = *m_tracker->m_fontCache;
     if (fonts.hasFontWithUniqueID(*uniqueFontId))
         return ERR_ID_TAKEN;
     unsigned int const id = isUniqueFontId(*uniqueFontId) ? *uniqueFontId : chooseUniqueFontId(data, size, info);
@@ -75,16 +51,18 @@ unsigned int FontLibrary::addMemoryFont(HVMEM__* data, unsigned int size, unsign
             return ERR_NOT_FOUND;
         if (addFacesFromFont(font)) {
             m_memoryFontUses[id] = 1;
+            forgetAnswers(id); // others stood in for the font
+            ++m_edition;
             *uniqueFontId = id;
             return 0;
         }
     } catch (unsigned int missingTable) {
         result = missingTable;
     } catch (...) {
-        forgetMemoryFont(id);
+        deleteMemoryFont(id);
         throw;
     }
-    forgetMemoryFont(id);
+    deleteMemoryFont(id);
     return result;
 }
 
@@ -93,7 +71,7 @@ unsigned int FontLibrary::chooseUniqueFontId(HVMEM__* data, unsigned int size, M
     unsigned char key[TTFFont::MOST_KEY_BYTES];
     TTFFont::makeHash(key, sizeof key, data, size, 0, 0);
     auto const* const text = reinterpret_cast<char const*>(key);
-    TTFFontLibrary const& fonts = *tracker().m_fontCache;
+    TTFFontLibrary const& fonts = *m_tracker->m_fontCache;
     auto const isFree = [&](unsigned int id) {
         if (!isUniqueFontId(id) || id == ANY_ID)
             return false;
@@ -111,7 +89,7 @@ unsigned int FontLibrary::chooseUniqueFontId(HVMEM__* data, unsigned int size, M
 unsigned short FontLibrary::removeFont(unsigned int uniqueFontId)
 {
     if (uniqueFontId == ANY_ID) {
-        TTFFont const* const font = tracker().m_fontCache->getFontWithUniqueID();
+        TTFFont const* const font = m_tracker->m_fontCache->getFontWithUniqueID();
         uniqueFontId = font ? font->m_uniqueID : 0;
     }
     if (!isUniqueFontId(uniqueFontId))
@@ -119,26 +97,31 @@ unsigned short FontLibrary::removeFont(unsigned int uniqueFontId)
     auto const uses = m_memoryFontUses.find(uniqueFontId);
     if (uses != m_memoryFontUses.end() && --uses->second > 0)
         return 1;
-    return forgetMemoryFont(uniqueFontId);
-}
-
-unsigned short FontLibrary::forgetMemoryFont(unsigned int id)
-{
-    take(m_requestCache, [=](GDIFONTINFOtag const& request, FFINFO const& answer) {
-        return request.uniqueFontId == id || (answer.face && uniqueIdOf(*answer.face) == id);
-    });
-    auto const faces = take(tracker().m_faceMap, [=](unsigned int, FontFace* face) { return uniqueIdOf(*face) == id; });
-    for (FontFace* const face : faces) {
-        tracker().removeFaceFromHashes(face);
-        delete face;
-    }
+    forgetAnswers(uniqueFontId);
+    bool const hadFaces = deleteMemoryFont(uniqueFontId);
     auto const strikes
-        = take(tracker().m_strikeMap, [=](unsigned int, FontStrike* strike) { return strike->fontInfo().uniqueFontId == id; });
+        = m_tracker->m_strikeMap.take([=](unsigned int, FontStrike* strike) { return strike->fontInfo().uniqueFontId == uniqueFontId; });
     for (FontStrike* const strike : strikes)
         delete strike;
-    tracker().m_fontCache->removeFontWithUniqueId(id);
+    return hadFaces || !strikes.empty();
+}
+
+void FontLibrary::forgetAnswers(unsigned int uniqueFontId)
+{
+    m_requestCache.take([=](GDIFONTINFOtag const& request, FFINFO const&) { return request.uniqueFontId == uniqueFontId; });
+}
+
+bool FontLibrary::deleteMemoryFont(unsigned int id)
+{
+    assert(isUniqueFontId(id)); // installed fonts have none
+    auto const faces = m_tracker->m_faceMap.take([=](unsigned int, FontFace* face) { return face->fontInfo().uniqueFontId == id; });
+    for (FontFace* const face : faces) {
+        m_tracker->removeFaceFromHashes(face);
+        delete face;
+    }
+    m_tracker->m_fontCache->removeFontWithUniqueId(id);
     m_memoryFontUses.erase(id);
-    return !faces.empty() || !strikes.empty();
+    return !faces.empty();
 }
 
 unsigned int FontLibrary::JoatHash(char const* text)

@@ -2,6 +2,8 @@
 
 #include "rq_core/font/FontFace.h"
 #include "rq_core/font/UQFontFaceWhite.h"
+#include "rq_core/font/font_aliases.h"
+#include "rq_core/font/tables/StandardFields.h"
 #include "rq_core/util/ByteOrder.h"
 #include "rq_core/util/CharTypes.h"
 #include "rq_core/util/Utf16Literal.h"
@@ -42,10 +44,16 @@ FontFace* FontLibrary::findFontFace(GDIFONTINFOtag const* request)
         key.requiredCharacter = character;
         answer = checkFontCache(key);
     }
-    if (!answer.face) {
-        answer = resolve(key, character);
-        m_requestCache.put(key, answer);
+    if (answer.face) {
+        answer.face->setFontDiscoveryType(answer.type); // other requests may have found it in other ways
+        return answer.face;
     }
+    unsigned int const edition = m_edition;
+    answer = resolve(key, character);
+    if (answer.face)
+        answer.type = answer.face->getFontDiscoveryType();
+    if (m_edition == edition)
+        m_requestCache.put(key, answer);
     return answer.face;
 }
 
@@ -60,8 +68,9 @@ void FontLibrary::fixupInfo(GDIFONTINFOtag* info)
     info->unused148 = 0;
     info->unused152 = 0;
     info->requiredCharacter = 0;
-    if ((info->charset >= FIRST_ENCODING_OF_UNICODE && info->charset <= LAST_ENCODING_OF_UNICODE) || info->charset == OEM_CHARSET)
-        info->charset = UNICODE_CHARSET;
+    if ((info->charset >= FIRST_ENCODING_OF_UNICODE && info->charset <= LAST_ENCODING_OF_UNICODE)
+        || info->charset == CHARSET_MACINTOSH_ROMAN)
+        info->charset = CHARSET_UNICODE;
 }
 
 FFINFO FontLibrary::checkFontCache(GDIFONTINFOtag key)
@@ -72,53 +81,52 @@ FFINFO FontLibrary::checkFontCache(GDIFONTINFOtag key)
 
 FFINFO FontLibrary::resolve(GDIFONTINFOtag wanted, unsigned short character)
 {
-    FontFace* candidate = nullptr;
-    UQFontFace::FontDiscoveryType type = UQFontFace::NOT_CHOSEN;
-    bool const hasId = isUniqueFontId(wanted.uniqueFontId);
-    if (hasId || m_matchFlags & MATCH_DIRECTLY)
-        candidate = findFontFaceHelper(&wanted, 0, 0);
-    if (candidate) {
-        type = candidate->getFontDiscoveryType();
-        bool const isMeant = hasId || type == UQFontFace::EXACT_NAME || type == UQFontFace::NAME_IN_OTHER_STYLE;
-        if (isMeant && isUsable(candidate))
-            return {candidate, 0};
+    if (isUniqueFontId(wanted.uniqueFontId)) {
+        if (FontFace* const own = ifUsable(findFontFaceHelper(&wanted, 1, 0), UQFontFace::UNIQUE_FONT_ID))
+            return {own, 0};
+        wanted.uniqueFontId = 0; // the document's font was refused, has gone or is still to come: the name counts
     }
+    FontFace* candidate = findFontFaceHelper(&wanted, 0, 0);
+    if (!candidate && wanted.requiredCharacter != 0)
+        candidate = findFontFaceHelper(&wanted, 0, 1); // a face that has the character in another style can show it
+    auto const type = candidate ? candidate->getFontDiscoveryType() : UQFontFace::NOT_CHOSEN;
+    bool const isMeant = type == UQFontFace::EXACT_NAME || type == UQFontFace::NAME_IN_OTHER_STYLE;
+    if (isMeant && isUsable(candidate))
+        return {candidate, 0};
 
     if (isPrivate(character))
         wanted.requiredCharacter = 0;
     FontFace* face = findSubstitute(wanted);
-    if (!face && m_matchFlags & MATCH_CANDIDATE)
+    if (!face)
         face = ifUsable(candidate, type); // another search may have found it too
     if (!face)
         face = findLastResort(wanted, character);
     if (!face)
-        face = getFirstFontFace();
+        face = findAnyFace(wanted);
     return {face, 1};
 }
 
 FontFace* FontLibrary::findFontFaceHelper(GDIFONTINFOtag const* request, short onlyByName, short anyStyle)
 {
     GDIFONTINFOtag wanted = *request;
-    wanted.charset = CharMapUtils::getUnknownCharSet(wanted.charset & ~THROUGH_UNICODE);
-    FontFace* face = isUniqueFontId(wanted.uniqueFontId) ? tracker().getUFIDMatch(&wanted) : nullptr;
+    wanted.charset = CharMapUtils::getUnknownCharSet(wanted.charset & ~CHARSET_AS_UNICODE);
+    FontFace* face = isUniqueFontId(wanted.uniqueFontId) ? m_tracker->getUFIDMatch(&wanted) : nullptr;
     if (!face)
-        face = tracker().getNameMatch(&wanted, anyStyle);
+        face = m_tracker->getNameMatch(&wanted, anyStyle);
     if (!face && !onlyByName)
-        face = tracker().getCharSetMatch(&wanted, anyStyle);
+        face = m_tracker->getCharSetMatch(&wanted, anyStyle);
     return face;
 }
 
 FontFace* FontLibrary::findSubstitute(GDIFONTINFOtag const& wanted)
 {
     GDIFONTINFOtag request; // each search changes it
-    FontFace* face = nullptr;
-    if (m_matchFlags & MATCH_ALIASES)
-        face = checkAliases(&(request = wanted));
-    if (!face && m_matchFlags & MATCH_STACKS)
+    FontFace* face = checkAliases(&(request = wanted));
+    if (!face)
         face = checkFontStack(&(request = wanted), 0);
-    if (!face && m_matchFlags & MATCH_DATABASE)
+    if (!face)
         face = checkDatabase(&(request = wanted));
-    if (!face && m_matchFlags & MATCH_DEFAULT_FACE)
+    if (!face)
         face = checkDefaultFace(&(request = wanted));
     return face;
 }
@@ -126,7 +134,7 @@ FontFace* FontLibrary::findSubstitute(GDIFONTINFOtag const& wanted)
 FontFace* FontLibrary::findLastResort(GDIFONTINFOtag wanted, unsigned short character)
 {
     setFaceName(wanted.faceName, utf16<"stack_of_last_resort">);
-    wanted.charset = UNICODE_CHARSET;
+    wanted.charset = CHARSET_UNICODE;
     GDIFONTINFOtag request = wanted;
     FontFace* face = checkFontStack(&request, 0);
     if (!face && character != 0)
@@ -138,13 +146,23 @@ FontFace* FontLibrary::findLastResort(GDIFONTINFOtag wanted, unsigned short char
     return ifUsable(face, UQFontFace::LAST_RESORT);
 }
 
+FontFace* FontLibrary::findAnyFace(GDIFONTINFOtag wanted)
+{
+    wanted.charset = CHARSET_UNICODE;
+    wanted.requiredCharacter = 0;
+    FontFace* const face = m_tracker->getCharSetMatch(&wanted, 0);
+    if (!face)
+        return getFirstFontFace();
+    face->setFontDiscoveryType(UQFontFace::FIRST_FACE);
+    return face;
+}
+
 FontFace* FontLibrary::checkAliases(GDIFONTINFOtag* request)
 {
     if (!m_hasAliases)
         return nullptr;
     FaceName const name(request->faceName);
-    for (int i = 0; void* const element = SPVectorElementAt(m_options.aliases, i); ++i) {
-        HVVECTOR__* const names = *static_cast<HVVECTOR__**>(element);
+    for (int i = 0; HVVECTOR__* const names = fontAliasesAt(m_options.aliases, i); ++i) {
         auto const nameAt = [=](int index) { return static_cast<unsigned short const*>(SPVectorElementAt(names, index)); };
         if (!nameAt(0) || SPStringCompare(nameAt(0), name) != 0)
             continue;
@@ -163,10 +181,8 @@ FontFace* FontLibrary::checkFontStack(GDIFONTINFOtag* request, short anyStyle)
     for (; stack && *stack; ++stack) {
         setFaceName(request->faceName, *stack);
         FontFace* face = findFontFaceHelper(request, 1, anyStyle);
-        if (!face && m_matchFlags & MATCH_ALIASES_IN_STACKS) {
-            if (FontFace* const alias = ifUsable(checkAliases(request), UQFontFace::ALIAS_IN_FONT_STACK))
-                return alias;
-        }
+        if (FontFace* const alias = face ? nullptr : ifUsable(checkAliases(request), UQFontFace::ALIAS_IN_FONT_STACK))
+            return alias;
         // Stacks have PostScript names, which belong to a single style: the family may have the wanted one.
         bool const mayHaveBetter = face && face->getFontDiscoveryType() != UQFontFace::EXACT_NAME && face->hasWhiteInterface();
         if (char const* const family = mayHaveBetter ? face->getFamilyName() : nullptr) {
@@ -184,22 +200,29 @@ FontFace* FontLibrary::checkDatabase(GDIFONTINFOtag* request)
 {
     if (s_databaseUnavailable.load(std::memory_order_relaxed))
         return nullptr;
-    request->charset = CharMapUtils::getUnknownCharSet(request->charset & ~THROUGH_UNICODE);
-    std::unique_ptr<HVHASH__, unsigned int (*)(HVHASH__*)> const installed(SPHashCreate(SPKEY_WIDE), SPHashDestroy);
-    if (!installed)
-        return nullptr;
-    for (AVAILABLEFONTtag const& font : installedFonts(request->charset)) {
-        if (SPHashAddByString(installed.get(), font.faceName, &font, 0, nullptr) != 0)
-            return nullptr;
-    }
+    request->charset = CharMapUtils::getUnknownCharSet(request->charset & ~CHARSET_AS_UNICODE);
     FONTMATCHtag match{};
-    unsigned int const result = Win32VFSFindFontSub(request, installed.get(), &match);
-    if (result == FS_OUT_OF_MEMORY || result == FS_NO_DATABASE)
+    unsigned int const result = askDatabase(*request, match);
+    if (result == FS_NO_DATABASE)
         s_databaseUnavailable.store(true, std::memory_order_relaxed);
+    if (result == FS_UNREADABLE || result == FS_OUT_OF_MEMORY)
+        ++m_edition; // whatever is found in its place is not for good
     if (result != FS_FOUND)
         return nullptr;
     setFaceName(request->faceName, match.font->faceName);
     return ifUsable(findFontFaceHelper(request, 1, 0), UQFontFace::SUBSTITUTE);
+}
+
+unsigned int FontLibrary::askDatabase(GDIFONTINFOtag const& request, FONTMATCHtag& match)
+{
+    std::unique_ptr<HVHASH__, unsigned int (*)(HVHASH__*)> const installed(SPHashCreate(SPKEY_WIDE), SPHashDestroy);
+    if (!installed)
+        return FS_OUT_OF_MEMORY;
+    for (AVAILABLEFONTtag const& font : installedFonts(request.charset)) {
+        if (SPHashAddByString(installed.get(), font.faceName, &font, 0, nullptr) != 0)
+            return FS_OUT_OF_MEMORY;
+    }
+    return Win32VFSFindFontSub(&request, installed.get(), &match);
 }
 
 std::vector<AVAILABLEFONTtag> const& FontLibrary::installedFonts(unsigned int charset)
@@ -208,10 +231,9 @@ std::vector<AVAILABLEFONTtag> const& FontLibrary::installedFonts(unsigned int ch
     if (known != m_charsetNames.end())
         return known->second;
     std::vector<AVAILABLEFONTtag> fonts;
-    tracker().m_faceMap.forEach([&](unsigned int, FontFace* face) {
-        GDIFONTINFOtag info{};
-        face->getFontInfo(&info);
-        if (isUniqueFontId(info.uniqueFontId) || (charset != UNICODE_CHARSET && (info.charset & ~THROUGH_UNICODE) != charset))
+    m_tracker->m_faceMap.forEach([&](unsigned int, FontFace* face) {
+        GDIFONTINFOtag const info = face->fontInfo();
+        if (isUniqueFontId(info.uniqueFontId) || (charset != CHARSET_UNICODE && (info.charset & ~CHARSET_AS_UNICODE) != charset))
             return;
         FaceName const name(info.faceName);
         // Most neighbours are faces of one font.
@@ -224,18 +246,22 @@ std::vector<AVAILABLEFONTtag> const& FontLibrary::installedFonts(unsigned int ch
 
 FontFace* FontLibrary::checkDefaultFace(GDIFONTINFOtag* request)
 {
+    if (request->defaultFaceName[0] == 0)
+        return nullptr; // there are fonts without a name
     setFaceName(request->faceName, FaceName(request->defaultFaceName));
     return ifUsable(findFontFaceHelper(request, 1, 0), UQFontFace::DEFAULT_FACE);
 }
 
 FontFace* FontLibrary::getFirstFontFace()
 {
-    HashMapValueIterator<unsigned int, FontFace*> faces(tracker().m_faceMap);
-    if (!faces.hasNext())
-        return nullptr;
-    FontFace* const face = faces.next();
-    face->setFontDiscoveryType(UQFontFace::FIRST_FACE);
-    return face;
+    for (HashMapValueIterator<unsigned int, FontFace*> faces(m_tracker->m_faceMap); faces.hasNext();) {
+        FontFace* const face = faces.next();
+        if (isUniqueFontId(face->fontInfo().uniqueFontId))
+            continue;
+        face->setFontDiscoveryType(UQFontFace::FIRST_FACE);
+        return face;
+    }
+    return nullptr;
 }
 
 FontFace* FontLibrary::ifUsable(FontFace* face, UQFontFace::FontDiscoveryType type)
@@ -273,8 +299,7 @@ unsigned short FontLibrary::isNameMatch(unsigned short const* name, FontFace* fa
 unsigned short FontLibrary::isEqualIgnoreCase(
     unsigned short const* name, unsigned char const* record, unsigned short length, unsigned short platform)
 {
-    constexpr unsigned short WINDOWS = 3;
-    unsigned int const unitSize = platform == WINDOWS ? 2 : 1;
+    unsigned int const unitSize = platform == FontPlatform::WINDOWS ? 2 : 1;
     unsigned int const count = length / unitSize;
     if (!name || !record || count == 0 || count > FACE_NAME_UNITS || count != SPStringLength(name))
         return 0;

@@ -6,7 +6,11 @@ namespace qel {
 
 class FontFace;
 
-/// A face at one request: the answer that a font map gives. It measures at the request's size. The face belongs to the map.
+/// A face at one request: the answer that a font map gives. It measures at the request's size. The face belongs to the map, which may put
+/// a better one in its place when it is asked for the strike again.
+///
+/// Measuring throws the number 25, as an `unsigned int`, when the font lacks a table that it needs. The faces of a font library have all
+/// that widths need; getTextMetrics() also needs the table post, which some documents leave out of their fonts.
 class FontStrike {
 public:
     /// Without a request its copy is all 0.
@@ -32,12 +36,22 @@ public:
     unsigned int hash() const { return m_hash; }
     void setHash(unsigned int hash) { m_hash = hash; }
 
+    /// For the map that chose the face: `edition` is that of its font library's answers.
+    void setFace(FontFace* face, unsigned int edition)
+    {
+        m_face = face;
+        m_edition = edition;
+    }
+    /// False when the map has to look for the face again. A face that somebody else chose stays.
+    bool isCurrent(unsigned int edition) const { return m_edition == 0 || m_edition == edition; }
+
     static unsigned int m_initval; ///< the seed of the hash
 
 private:
     FontFace* m_face;
     GDIFONTINFOtag m_info{};
     unsigned int m_hash;
+    unsigned int m_edition = 0;
 };
 
 }

@@ -61,8 +61,7 @@ unsigned int FontTracker::addFontFace(FontFace* face)
     UQFontFaceWhite* const white = face->getWhiteInterface();
     if (!white)
         return 0;
-    GDIFONTINFOtag info{};
-    face->getFontInfo(&info);
+    GDIFONTINFOtag const info = face->fontInfo();
     TTFFont const* const font = white->getTTFFont();
     TTFFont* const copy = font ? m_fontCache->addFontCopy(font, font->m_uniqueID, font->m_index) : nullptr;
     FontFace* const own = newFontFace(&info, copy, white->cmapIndex(), static_cast<int>(id));
@@ -85,7 +84,7 @@ FontFace* FontTracker::newFontFace(GDIFONTINFOtag const* info, TTFFont* font, in
 
 void FontTracker::addFaceToHashes(GDIFONTINFOtag* info, FontFace* face)
 {
-    unsigned int const charset = info->charset & ~THROUGH_UNICODE;
+    unsigned int const charset = info->charset & ~CHARSET_AS_UNICODE;
     for (FONTNAMEBUF const& name : namesOf(*face)) {
         std::vector<FONTNAMEENTRY>* const entries = m_nameMap.find(name);
         if (entries)
@@ -102,24 +101,16 @@ void FontTracker::addFaceToHashes(GDIFONTINFOtag* info, FontFace* face)
 
 void FontTracker::removeFaceFromHashes(FontFace* face)
 {
-    std::vector<FontStrike*> strikes;
-    m_strikeMap.forEach([&](unsigned int, FontStrike* strike) {
-        if (strike->face() == face)
-            strikes.push_back(strike);
-    });
-    for (FontStrike* const strike : strikes) {
-        m_strikeMap.remove(strike->hash());
+    for (FontStrike* const strike : m_strikeMap.take([=](unsigned int, FontStrike* filed) { return filed->face() == face; }))
         delete strike;
-    }
     m_nameMap.forEach([=](FONTNAMEBUF const&, std::vector<FONTNAMEENTRY>& entries) {
         std::erase_if(entries, [=](FONTNAMEENTRY const& entry) { return entry.face == face; });
     });
     m_charsetMap.forEach([=](unsigned int, std::vector<FontFace*>& faces) { std::erase(faces, face); });
 
-    GDIFONTINFOtag info{};
-    face->getFontInfo(&info);
-    if (isUniqueFontId(info.uniqueFontId))
-        m_fontCache->removeFontWithUniqueId(info.uniqueFontId);
+    unsigned int const uniqueFontId = face->fontInfo().uniqueFontId;
+    if (isUniqueFontId(uniqueFontId))
+        m_fontCache->removeFontWithUniqueId(uniqueFontId);
 }
 
 FontStrike* FontTracker::getFontStrike(GDIFONTINFOtag const* request)

@@ -4,6 +4,7 @@
 #include "rq_core/font/face_names.h"
 #include "rq_core/iface/UQFontMap.h"
 #include "rq_core/util/HashMap.h"
+#include "rq_core/win32v/rqcore/character_maps.h"
 
 #include <memory>
 #include <vector>
@@ -25,15 +26,9 @@ struct HashKey<FONTNAMEBUF> {
 };
 
 struct FONTNAMEENTRY {
-    unsigned int CHARSETID; ///< without THROUGH_UNICODE
+    unsigned int CHARSETID; ///< without CHARSET_AS_UNICODE
     FontFace* face;
 };
-
-/// In the id of a character set: the face reaches it through Unicode. For matching that makes no difference.
-constexpr unsigned int THROUGH_UNICODE = 0x400;
-constexpr unsigned int UNICODE_CHARSET = 0x14B00000;
-/// Whatever the system had before Unicode. Requests for it are answered as for Unicode.
-constexpr unsigned int OEM_CHARSET = 0x80000100;
 
 /// Whether an id names a font that came with a document.
 constexpr bool isUniqueFontId(unsigned int id)
@@ -78,13 +73,14 @@ public:
     /// anything that the font knows then. The face itself stays, also in m_faceMap.
     void removeFaceFromHashes(FontFace*);
 
-    // These give a registered face and tell it how it was found, or null (FontTrackerMatch.cpp). With `anyStyle` the request's weight and
-    // style don't count.
+    // These give a registered face and tell it how it was found, or null (FontTrackerMatch.cpp). The fonts of documents are only for
+    // requests with their id. With `anyStyle` the request's weight and style don't count.
 
     /// By the unique font id, which must be set.
     FontFace* getUFIDMatch(GDIFONTINFOtag*);
     FontFace* getNameMatch(GDIFONTINFOtag*, short anyStyle);
-    /// Tries all character sets when the request is for Unicode or for a certain character.
+    /// The face that comes closest to plain text, regular or bold. Tries all character sets when the request is for Unicode, or for a
+    /// character that its own set hasn't.
     FontFace* getCharSetMatch(GDIFONTINFOtag*, short anyStyle);
     /// Tries just that of the request.
     FontFace* getCharSetMatchHelper(GDIFONTINFOtag*, short anyStyle);
@@ -94,7 +90,7 @@ public:
     std::unique_ptr<TTFFontLibrary> m_fontCache;
     FontLibrary* m_fontLibrary = nullptr; ///< the one that uses this; null before and after
     HashMap<FONTNAMEBUF, std::vector<FONTNAMEENTRY>> m_nameMap;
-    HashMap<unsigned int, std::vector<FontFace*>> m_charsetMap; ///< without THROUGH_UNICODE
+    HashMap<unsigned int, std::vector<FontFace*>> m_charsetMap; ///< without CHARSET_AS_UNICODE
 
 protected:
     /// Registers a new strike of the face, which may be null, as the result then.

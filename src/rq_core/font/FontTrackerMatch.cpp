@@ -1,6 +1,10 @@
 #include "rq_core/font/FontFace.h"
 #include "rq_core/font/FontTracker.h"
+#include "rq_core/font/UQFontFaceWhite.h"
 #include "rq_core/win32v/rqcore/CharMapUtils.h"
+
+#include <climits>
+#include <cstdlib>
 
 namespace qel {
 
@@ -27,11 +31,11 @@ bool hasRequiredCharacter(FontFace& face, GDIFONTINFOtag const& request)
     return request.requiredCharacter == 0 || face.hasCharacter(request.requiredCharacter);
 }
 
-GDIFONTINFOtag infoOf(FontFace& face)
+/// The fonts of documents are only for requests that name them.
+bool isFor(GDIFONTINFOtag const& request, FontFace& face)
 {
-    GDIFONTINFOtag info{};
-    face.getFontInfo(&info);
-    return info;
+    unsigned int const id = face.fontInfo().uniqueFontId;
+    return !isUniqueFontId(id) || id == request.uniqueFontId;
 }
 
 struct Found {
@@ -42,18 +46,16 @@ struct Found {
 /// Among the faces with the right name. One that has the right style and character is the answer, else the last in a style that comes near.
 Found findByStyle(std::vector<FONTNAMEENTRY> const& entries, GDIFONTINFOtag const& request, WantedStyle const& wanted)
 {
-    unsigned int const charset = request.charset & ~THROUGH_UNICODE;
+    unsigned int const charset = request.charset & ~CHARSET_AS_UNICODE;
     bool const hasId = isUniqueFontId(request.uniqueFontId);
     FontFace* withId = nullptr;
     Found found;
     for (auto const& [entryCharset, face] : entries) {
-        unsigned int const id = infoOf(*face).uniqueFontId;
-        // The fonts of documents are only for those who name them.
-        if (hasId ? id != request.uniqueFontId : isUniqueFontId(id))
+        if (hasId ? face->fontInfo().uniqueFontId != request.uniqueFontId : !isFor(request, *face))
             continue;
         if (hasId)
             withId = face;
-        if (request.charset != UNICODE_CHARSET && entryCharset != charset)
+        if (request.charset != CHARSET_UNICODE && entryCharset != charset)
             continue;
         if (wanted.isAny || wanted.fits(*face)) {
             if (hasRequiredCharacter(*face, request)) {
@@ -71,19 +73,73 @@ Found findByStyle(std::vector<FONTNAMEENTRY> const& entries, GDIFONTINFOtag cons
     return withId ? Found{withId, UQFontFace::UNIQUE_FONT_ID} : found;
 }
 
+/// A face that has nothing to do with the name that was asked for.
+struct Candidate {
+    Found found;
+    int distance = INT_MAX; ///< 0 for a face as it is wanted
+};
+
+/// How far the face is from plain text, regular or bold.
+int distanceOf(FontFace& face, WantedStyle const& wanted)
+{
+    constexpr int NO_TEXT = 10000;
+    constexpr int MONOSPACED = 9; // a PANOSE digit
+    UQFontFaceWhite* const white = face.getWhiteInterface();
+    if (!white)
+        return 0;
+    // Fonts for formulas make lines three times as high as their text is.
+    int const lineHeight = white->getWinAscent() + white->getWinDescent();
+    int const textHeight = white->getTypoAscender() - white->getTypoDescender();
+    int distance = face.isSymbolEncoding() || lineHeight > 2 * textHeight ? NO_TEXT : 0;
+    if (white->getPanProportion() == MONOSPACED)
+        distance += 1000;
+    if (!wanted.isAny)
+        distance += std::abs(white->getWeightClass() - (wanted.isBold ? 700 : 400));
+    return distance;
+}
+
+/// The closest face of a character set. A required character must be there, and then the style must be right, too.
+Candidate findByCharset(FontTracker& tracker, unsigned int charset, GDIFONTINFOtag const& request, WantedStyle const& wanted)
+{
+    constexpr int IN_OTHER_STYLE = 100000;
+    auto const* const faces = tracker.m_charsetMap.find(charset);
+    Candidate best;
+    for (std::size_t i = 0; faces && i < faces->size() && best.distance > 0; ++i) {
+        FontFace& face = *(*faces)[i];
+        bool const fits = wanted.isAny || wanted.fits(face);
+        if (!isFor(request, face) || (!fits && request.requiredCharacter != 0))
+            continue;
+        int const distance = distanceOf(face, wanted) + (fits ? 0 : IN_OTHER_STYLE);
+        // Of several in another style it is the last.
+        bool const isCloser = fits ? distance < best.distance : distance <= best.distance;
+        if (isCloser && hasRequiredCharacter(face, request)) {
+            bool const isExact = fits && !wanted.isAny;
+            best = {{&face, isExact ? UQFontFace::CHARACTER_SET : UQFontFace::CHARACTER_SET_IN_OTHER_STYLE}, distance};
+        }
+    }
+    return best;
+}
+
+FontFace* marked(Found const& found)
+{
+    if (found.face)
+        found.face->setFontDiscoveryType(found.type);
+    return found.face;
+}
+
 }
 
 FontFace* FontTracker::getUFIDMatch(GDIFONTINFOtag* request)
 {
-    unsigned int const charset = CharMapUtils::getUnknownCharSet(request->charset & ~THROUGH_UNICODE);
+    unsigned int const charset = CharMapUtils::getUnknownCharSet(request->charset & ~CHARSET_AS_UNICODE);
     FontFace* found = nullptr;
     for (FontTrackerIterators all(*this); all.faces.hasNext();) {
         FontFace* const face = all.faces.next();
-        GDIFONTINFOtag const info = infoOf(*face);
+        GDIFONTINFOtag const info = face->fontInfo();
         if (info.uniqueFontId != request->uniqueFontId)
             continue;
         found = face;
-        if (charset == UNICODE_CHARSET || (info.charset & ~THROUGH_UNICODE) == charset)
+        if (charset == CHARSET_UNICODE || (info.charset & ~CHARSET_AS_UNICODE) == charset)
             break;
     }
     if (found)
@@ -106,39 +162,21 @@ FontFace* FontTracker::getNameMatch(GDIFONTINFOtag* request, short anyStyle)
 
 FontFace* FontTracker::getCharSetMatchHelper(GDIFONTINFOtag* request, short anyStyle)
 {
-    auto const* const faces = m_charsetMap.find(request->charset);
-    if (!faces)
-        return nullptr;
-    WantedStyle const wanted(*request, anyStyle != 0);
-    Found found;
-    for (FontFace* const face : *faces) {
-        if (wanted.isAny || wanted.fits(*face)) {
-            if (hasRequiredCharacter(*face, *request)) {
-                found = {face, wanted.isAny ? UQFontFace::CHARACTER_SET_IN_OTHER_STYLE : UQFontFace::CHARACTER_SET};
-                break;
-            }
-        } else if (request->requiredCharacter == 0) {
-            found = {face, UQFontFace::CHARACTER_SET_IN_OTHER_STYLE};
-        }
-    }
-    if (found.face)
-        found.face->setFontDiscoveryType(found.type);
-    return found.face;
+    return marked(findByCharset(*this, request->charset, *request, WantedStyle(*request, anyStyle != 0)).found);
 }
 
 FontFace* FontTracker::getCharSetMatch(GDIFONTINFOtag* request, short anyStyle)
 {
-    if (FontFace* const face = getCharSetMatchHelper(request, anyStyle))
-        return face;
-    if (request->charset != UNICODE_CHARSET && request->requiredCharacter == 0)
-        return nullptr;
-    GDIFONTINFOtag other = *request;
-    for (HashMapKeyIterator<unsigned int, std::vector<FontFace*>> charsets(m_charsetMap); charsets.hasNext();) {
-        other.charset = charsets.next();
-        if (FontFace* const face = getCharSetMatchHelper(&other, anyStyle))
-            return face;
+    WantedStyle const wanted(*request, anyStyle != 0);
+    Candidate best = findByCharset(*this, request->charset, *request, wanted);
+    bool const isAnyCharset = request->charset == CHARSET_UNICODE || (!best.found.face && request->requiredCharacter != 0);
+    HashMapKeyIterator<unsigned int, std::vector<FontFace*>> charsets(m_charsetMap);
+    while (isAnyCharset && best.distance > 0 && charsets.hasNext()) {
+        Candidate const other = findByCharset(*this, charsets.next(), *request, wanted);
+        if (other.distance < best.distance)
+            best = other;
     }
-    return nullptr;
+    return marked(best.found);
 }
 
 }

@@ -4,6 +4,7 @@
 #include "rq_core/font/FontLibrary.h"
 #include "rq_core/font/FontStrike.h"
 #include "rq_core/font/UQFontFaceWhite.h"
+#include "rq_core/font/tables/StandardFields.h"
 #include "rq_core/font/tables/TTFTableCmap.h"
 
 namespace qel {
@@ -30,10 +31,16 @@ static FontFace* findFaceWithCharacter(FontLibrary& library, GDIFONTINFOtag cons
 
 FontStrike* FontTrackerTTF::provideFontStrike(GDIFONTINFOtag const* request)
 {
-    FontStrike* const strike = getFontStrike(request);
-    if (strike || !m_fontLibrary)
+    FontStrike* strike = getFontStrike(request);
+    if (!m_fontLibrary || (strike && strike->isCurrent(m_fontLibrary->edition())))
         return strike;
-    return addStrikeOf(findFaceWithCharacter(*m_fontLibrary, *request), request);
+    unsigned int const edition = m_fontLibrary->edition(); // the search may begin another one
+    FontFace* const face = findFaceWithCharacter(*m_fontLibrary, *request);
+    if (!strike)
+        strike = addStrikeOf(face, request);
+    if (strike && face)
+        strike->setFace(face, edition);
+    return strike;
 }
 
 FontFace* FontTrackerTTF::takeFont(GDIFONTINFOtag* request, TTFFont* font, int cmapIndex)
@@ -57,7 +64,6 @@ FontStrike* FontTrackerTTF::getStrikeFromFile(unsigned char const* path, short s
     TTFFont* const font = m_fontLibrary ? m_fontCache->getFont(path, 0) : nullptr;
     if (!font)
         return nullptr;
-    constexpr unsigned short WINDOWS = 3, UNICODE = 1;
     GDIFONTINFOtag info;
     FontFace* face = nullptr;
     unsigned short const count = requiredTable(font->m_cmap).numTables;
@@ -66,7 +72,7 @@ FontStrike* FontTrackerTTF::getStrikeFromFile(unsigned char const* path, short s
             continue;
         face = takeFont(&info, font, i);
         UQFontFaceWhite* const white = face ? face->getWhiteInterface() : nullptr;
-        if (white && white->getPlatform() == WINDOWS && white->getEncoding() == UNICODE)
+        if (white && white->getPlatform() == FontPlatform::WINDOWS && white->getEncoding() == WindowsEncoding::UNICODE)
             break;
     }
     info.size = size;

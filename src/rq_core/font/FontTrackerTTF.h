@@ -11,7 +11,8 @@ public:
 
     /// Registers a face for one cmap record of a font, with the next free font id. Null without a font library.
     FontFace* takeFont(GDIFONTINFOtag*, TTFFont*, int cmapIndex);
-    /// A strike for a font that is not among the library's, or null. The caller owns the strike; each call registers new faces.
+    /// A strike for a font that is not among the library's, or null. The caller owns the strike; each call registers new faces, which other
+    /// requests may find, too.
     FontStrike* getStrikeFromFile(unsigned char const* path, short size);
 };
 

@@ -6,6 +6,9 @@
 
 #include <algorithm>
 #include <cstring>
+#include <filesystem>
+#include <sys/stat.h>
+#include <utility>
 #include <zlib.h>
 
 namespace {
@@ -80,9 +83,12 @@ unsigned int TTFFile::Length()
 
 TTFDiskFile* TTFDiskFile::New(unsigned char const* path)
 {
-    if (!path || std::strlen(reinterpret_cast<char const*>(path)) > MOST_PATH_BYTES)
+    auto const* const name = reinterpret_cast<char const*>(path);
+    // A pipe can't even be opened until somebody writes to it.
+    std::error_code ignored;
+    if (!path || std::strlen(name) > MOST_PATH_BYTES || !std::filesystem::is_regular_file(name, ignored))
         return nullptr;
-    std::unique_ptr<TTFDiskFile> file(new TTFDiskFile(reinterpret_cast<char const*>(path)));
+    std::unique_ptr<TTFDiskFile> file(new TTFDiskFile(name));
     return file->FileId() == UNKNOWN ? nullptr : file.release();
 }
 
@@ -99,14 +105,30 @@ TTFDiskFile::~TTFDiskFile()
 
 unsigned int TTFDiskFile::Open()
 {
-    if (m_stream)
+    if (m_stream) {
         std::rewind(m_stream);
-    else
+    } else {
         m_stream = std::fopen(m_path.c_str(), "rbe");
-    if (!m_stream)
-        return 0xFFFFFFFF;
+        if (!m_stream)
+            return 0xFFFFFFFF;
+        if (!isSameVersion()) {
+            std::fclose(std::exchange(m_stream, nullptr));
+            return 0xFFFFFFFF;
+        }
+    }
     ++m_openCount;
     return 0;
+}
+
+bool TTFDiskFile::isSameVersion()
+{
+    struct stat status;
+    if (fstat(fileno(m_stream), &status) != 0)
+        return false;
+    Version const version{status.st_size, status.st_mtim.tv_sec, status.st_mtim.tv_nsec};
+    if (!m_version)
+        m_version = version;
+    return m_version == version;
 }
 
 void TTFDiskFile::Close()
@@ -289,21 +311,23 @@ unsigned int TTFWoff1File::SeekToTable(TABLEDIRECTORY* table)
     unsigned int const result = m_file->SeekToTable(table);
     if (result != 0)
         return result;
+    bool const isCompressed = table->inputCompressedLength != table->length;
+    if (isCompressed && !inflate(*table))
+        return 1;
     m_table = *table;
-    m_isCompressed = table->inputCompressedLength != table->length;
-    if (!m_isCompressed || inflateTable())
-        return 0;
-    leaveTable();
-    return 1;
+    m_isCompressed = isCompressed;
+    return 0;
 }
 
-bool TTFWoff1File::inflateTable()
+bool TTFWoff1File::inflate(TABLEDIRECTORY const& table)
 {
-    unsigned int const compressedSize = m_table.inputCompressedLength;
+    unsigned int const compressedSize = table.inputCompressedLength;
     // No deflated data holds more than 1,032 times its size.
-    if (1ull * m_table.offset + compressedSize > m_file->Length() || m_table.length > 1032ull * compressedSize + 1024)
+    if (1ull * table.offset + compressedSize > m_file->Length() || table.length > 1032ull * compressedSize + 1024)
         return false;
-    uLongf size = (0ul + m_table.length + 511) / 512 * 512;
+    // With some room to spare: a table that comes out a few bytes longer than it says is read all the same.
+    constexpr unsigned long STEP = 512;
+    uLongf size = (table.length + STEP - 1) / STEP * STEP;
     if (m_inflated.size() < size)
         m_inflated.resize(size);
     if (m_compressed.size() < compressedSize)

@@ -4,6 +4,7 @@
 
 #include <cstdio>
 #include <memory>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -38,7 +39,8 @@ public:
     static TTFFile* New(TTFFile* other);
 
     virtual ~TTFFile() = default;
-    /// Goes to the start. Each Open() that returns 0 needs a Close().
+    /// Goes to the start. Each Open() that returns 0 needs a Close(). A file on disk that has been changed or replaced since the object was
+    /// made can't be opened any more: whoever read its tables would find other things in their places.
     virtual unsigned int Open() = 0;
     /// 0 when it worked; else the position stays. In memory the end can only be reached FROM_END.
     virtual unsigned int Seek(int offset, SeekType origin) = 0;
@@ -96,8 +98,19 @@ private:
     {
     }
 
+    /// Tells an updated file from the one before. The inode doesn't: some network file systems give a file another one each time.
+    struct Version {
+        long long size;
+        long long seconds;
+        long nanoseconds;
+
+        bool operator==(Version const&) const = default;
+    };
+    bool isSameVersion();
+
     std::FILE* m_stream = nullptr;
     std::string m_path;
+    std::optional<Version> m_version; ///< at the first Open()
     int m_openCount = 0;
 };
 
@@ -162,7 +175,7 @@ private:
     {
     }
     void leaveTable();
-    bool inflateTable();
+    bool inflate(TABLEDIRECTORY const&);
 
     std::unique_ptr<TTFDiskFile> m_file;
     TABLEDIRECTORY m_table = {}; ///< the tag is 0 while the position is in none

@@ -114,8 +114,8 @@ void TTFFont::makeUpTables()
 bool TTFFont::readDirectory(std::map<unsigned int, TABLEDIRECTORY>& kept)
 {
     bool const isWoff = m_identity == TTFFile::WOFF_FONT;
-    unsigned int const headerSize = isWoff ? 44 : 12;
-    unsigned int const entrySize = isWoff ? 20 : 16;
+    unsigned int const headerSize = isWoff ? WoffDirectory::HEADER_SIZE : PlainDirectory::HEADER_SIZE;
+    unsigned int const entrySize = isWoff ? WoffDirectory::ENTRY_SIZE : PlainDirectory::ENTRY_SIZE;
     unsigned int const fileLength = m_file->Length();
     unsigned int const start = m_identity == TTFFile::COLLECTION ? startInCollection() : 0;
 
@@ -181,9 +181,10 @@ unsigned int TTFFont::addTable(TTFTable* table)
     if (!table)
         return 1;
     unsigned int const tag = table->m_directory.tag;
-    std::unique_ptr<TTFTable>& place = m_tables[tag];
-    if (place.get() != table)
-        place.reset(table);
+    if (getTable(tag) != table) {
+        std::unique_ptr<TTFTable> owned(table); // also when there is no memory for its place
+        m_tables[tag] = std::move(owned);
+    }
     setCoreTable(tag, table);
     return 0;
 }
@@ -198,13 +199,19 @@ unsigned int TTFFont::removeTable(TTFTable* table)
     return 0;
 }
 
-void TTFFont::addSubsetGlyph(unsigned short glyph)
+void TTFFont::setSubsetGlyphs(std::vector<unsigned short> glyphs)
 {
-    useGlyph(glyph);
-    if (glyph >= m_newGlyphIDs.size())
-        m_newGlyphIDs.resize(glyph + 1u);
-    m_newGlyphIDs[glyph] = static_cast<unsigned short>(m_subsetGlyphs.size());
-    m_subsetGlyphs.push_back(glyph);
+    NumberSet used = m_usedGlyphs;
+    std::vector<unsigned short> newIDs;
+    for (std::size_t i = 0; i < glyphs.size(); ++i) {
+        used.add(glyphs[i]);
+        if (glyphs[i] >= newIDs.size())
+            newIDs.resize(glyphs[i] + 1u);
+        newIDs[glyphs[i]] = static_cast<unsigned short>(i);
+    }
+    m_usedGlyphs = std::move(used);
+    m_newGlyphIDs = std::move(newIDs);
+    m_subsetGlyphs = std::move(glyphs);
 }
 
 unsigned int TTFFont::getNewGlyphID(unsigned int glyph) const
@@ -220,8 +227,8 @@ unsigned int TTFFont::setUsedCharacter(unsigned short platform, unsigned short e
         return 1;
     try {
         return m_cmap->SetUsedCharacter(platform, encoding, character);
-    } catch (unsigned int) {
-        return 0;
+    } catch (unsigned int) { // a table is missing, and nothing was marked
+        return 1;
     }
 }
 

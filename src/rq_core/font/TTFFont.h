@@ -42,7 +42,7 @@ Table& requiredTable(Table* table)
 
 /// A TrueType font. It keeps the tables that an embedded font needs and reads each when it is first asked for. Whoever uses characters of
 /// the font marks them; then write() makes a font that has just these. That happens once: after it the object is the small font, and a
-/// character that it lacks needs a new object.
+/// character that it lacks needs a new object. Where others use the object too, writeCopy() leaves it whole.
 ///
 ///     std::unique_ptr<TTFFile> const file(TTFFile::New(path));
 ///     std::unique_ptr<TTFFont> const font(TTFFont::New(file.get(), 0, nullptr));
@@ -80,8 +80,8 @@ public:
     void useGlyph(unsigned short glyph) { m_usedGlyphs.add(glyph); }
     /// The old id of each glyph of the subset, by its new one: what tables with an entry for each glyph go by. Empty before subsetting.
     std::vector<unsigned short> const& subsetGlyphs() const { return m_subsetGlyphs; }
-    /// Gives the glyph, which is used then, the next id of the subset.
-    void addSubsetGlyph(unsigned short glyph);
+    /// The subset has these glyphs, in this order. They count as used then.
+    void setSubsetGlyphs(std::vector<unsigned short> glyphs);
     /// Glyph ids of the font's file are below this; 65,536 when it doesn't say.
     unsigned int sourceGlyphCount() const { return m_sourceGlyphCount; }
 
@@ -106,6 +106,10 @@ public:
     /// Subsets the font and writes it. Returns 0; 9 when the font's file can't be read any more. A font that is not to be subset, or has no
     /// outlines of TrueType, is written with all its glyphs.
     unsigned int write(qel::OutputStream&, TTFFile::FileFormat);
+    /// Writes the font as its file has it, with the characters that are marked so far, and goes on as before: more can be marked and
+    /// written. Tables that were added or changed are not in it, unless update() has already made this object the small font: then it is
+    /// written.
+    unsigned int writeCopy(qel::OutputStream&, TTFFile::FileFormat);
     /// The same font piece by piece, as a plain file. The call after the last byte returns 0, and the next one starts again. It needs room
     /// for 32 bytes.
     unsigned int read(unsigned char* buffer, unsigned int size);

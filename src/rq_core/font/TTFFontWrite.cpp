@@ -1,11 +1,12 @@
 #include "rq_core/font/TTFFont.h"
+#include "rq_core/font/tables/TTFTableCmap.h"
+#include "rq_core/font/tables/TTFTableGlyf.h"
 #include "rq_core/font/tables/TTFTableHead.h"
 #include "rq_core/font/tables/TTFTableOs2.h"
 #include "rq_core/io/BinaryOutputStream.h"
 #include "rq_core/io/MemoryStreams.h"
 #include "rq_core/util/Deflater.h"
 
-#include <bit>
 #include <climits>
 
 // Each table comes after those whose results it needs: glyf says which glyphs there are, hmtx counts for hhea, and loca takes its offsets
@@ -28,6 +29,27 @@ unsigned int TTFFont::write(qel::OutputStream& output, TTFFile::FileFormat forma
     qel::BinaryOutputStream stream(output);
     qel::writeFully(stream, directory.data(), static_cast<unsigned int>(directory.size()));
     return writeTables(stream);
+}
+
+unsigned int TTFFont::writeCopy(qel::OutputStream& output, TTFFile::FileFormat format)
+{
+    if (m_isUpdateBroken || !m_subsetGlyphs.empty())
+        return write(output, format);
+    TTFFileOpener const opener(m_file);
+    if (!opener)
+        return qel::ERR_READ_OR_WRITE;
+    TTFTableCmap& cmap = requiredTable(m_cmap);
+    cmap.keepFontCharMap();
+    MEMFONTINFOtag info = m_info ? *m_info : MEMFONTINFOtag{};
+    info.charMap = nullptr; // it may be gone by now
+    std::unique_ptr<TTFFont> const copy(New(m_file, m_index, m_info ? &info : nullptr));
+    if (!copy)
+        return qel::ERR_READ_OR_WRITE;
+    copy->m_usedGlyphs = m_usedGlyphs;
+    requiredTable(copy->m_cmap).copyMarks(cmap);
+    if (m_glyf && copy->m_glyf)
+        copy->m_glyf->shareSource(*m_glyf);
+    return copy->write(output, format);
 }
 
 unsigned int TTFFont::update()
@@ -87,15 +109,10 @@ std::vector<unsigned char> TTFFont::plainDirectory() const
 {
     std::vector<unsigned char> bytes;
     TTFTableWriter writer(bytes);
-    auto const writeWord = [&](std::size_t value) { writer.write(static_cast<unsigned short>(value)); };
-    std::size_t const count = m_tables.size();
-    std::size_t const searched = std::bit_floor(std::max<std::size_t>(count, 1));
-    writer.write(m_version);
-    writeWord(count);
-    writeWord(16 * searched);
-    writeWord(static_cast<std::size_t>(std::countr_zero(searched)));
-    writeWord(16 * (count - searched));
-    unsigned int offset = static_cast<unsigned int>(12 + 16 * count);
+    unsigned short const count = static_cast<unsigned short>(m_tables.size());
+    SearchFields const search(count, PlainDirectory::ENTRY_SIZE);
+    writer.write(m_version, count, search.searchRange, search.entrySelector, search.rangeShift);
+    unsigned int offset = PlainDirectory::HEADER_SIZE + PlainDirectory::ENTRY_SIZE * count;
     for (auto const& [tag, table] : m_tables) {
         TABLEDIRECTORY const& entry = table->m_directory;
         writer.write(tag, entry.checkSum, offset, entry.length);
@@ -109,8 +126,8 @@ std::vector<unsigned char> TTFFont::woffDirectory() const
     std::vector<unsigned char> bytes;
     TTFTableWriter writer(bytes);
     unsigned short const count = static_cast<unsigned short>(m_tables.size());
-    unsigned int plainSize = 12 + 16u * count;
-    unsigned int offset = 44 + 20u * count;
+    unsigned int plainSize = PlainDirectory::HEADER_SIZE + PlainDirectory::ENTRY_SIZE * count;
+    unsigned int offset = WoffDirectory::HEADER_SIZE + WoffDirectory::ENTRY_SIZE * count;
     constexpr unsigned int LENGTH_OFFSET = 8;
     constexpr unsigned int PLAIN_SIZE_OFFSET = 16;
     writer.write(tableTag("wOFF"), m_version);

@@ -1,5 +1,6 @@
 #include "rq_core/font/TTFInputStream.h"
 
+#include "rq_core/font/tables/StandardFields.h"
 #include "rq_core/win32v/rqcore/memory.h"
 
 namespace {
@@ -20,8 +21,7 @@ TTFInputStream* TTFInputStream::New(HVMEM__* data, unsigned int size)
 
 TTFInputStream* TTFInputStream::New(unsigned char* data, unsigned int size)
 {
-    constexpr unsigned int OFFSET_TABLE_SIZE = 12;
-    return data && size > OFFSET_TABLE_SIZE ? New(SYSNativeHandle(data), size) : nullptr;
+    return data && size > PlainDirectory::HEADER_SIZE ? New(SYSNativeHandle(data), size) : nullptr;
 }
 
 TTFInputStream* TTFInputStream::New(TTFFile* file, short owns)

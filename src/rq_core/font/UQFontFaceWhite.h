@@ -22,7 +22,8 @@ public:
     /// Not 0: the font's code pages tell a symbol font, not its cmap record.
     virtual void setTamselFeatures(short) = 0;
     virtual unsigned short useTamselFeatures() = 0;
-    /// Writes the font with the characters that were marked as used, once. Returns 0; 9 without a font or when it can't be read any more.
+    /// Writes the font with the characters that are marked as used so far, by whomever: the face stays as it is, and others may be marked
+    /// and written later. Returns 0; 9 without a font or when it can't be read any more.
     virtual unsigned int write(OutputStream&, TTFFile::FileFormat) = 0;
 
     virtual unsigned short isSymbolFont() = 0;

@@ -8,7 +8,14 @@ void SYSdeleteFontAliasList(HVVECTOR__* list)
 {
     if (reinterpret_cast<std::uintptr_t>(list) == UINTPTR_MAX)
         return;
-    for (int i = 0; void* const element = SPVectorElementAt(list, i); ++i)
-        SPVectorDestroy(*static_cast<HVVECTOR__**>(element));
+    for (int i = 0; HVVECTOR__* const aliases = qel::fontAliasesAt(list, i); ++i)
+        SPVectorDestroy(aliases);
     SPVectorDestroy(list);
+}
+
+HVVECTOR__* qel::fontAliasesAt(HVVECTOR__* list, int index)
+{
+    void* const element = SPVectorElementAt(list, index);
+    bool const isReference = SPVectorDataSizeAt(list, index) == 0;
+    return isReference ? static_cast<HVVECTOR__*>(element) : *static_cast<HVVECTOR__**>(element);
 }

@@ -37,7 +37,8 @@ public:
     /// A bitmap in the format of the layer, which must outlive it. The size is in pixels.
     virtual GdiBitmap* createBitmap(GdiLayer& layer, int width, int height) = 0;
 
-    // Regions of a shape, in logical coordinates of the layer. `bounds` receives the box around the shape, unless it is null.
+    // Regions of a shape, in logical coordinates of the layer; null when there is nothing of it, or the device is out of regions. `bounds`
+    // receives the box around the shape, unless it is null.
 
     virtual GdiRegion* createRegion(GdiLayer& layer) = 0;
     virtual GdiRegion* createRectRegion(GdiLayer& layer, int left, int top, int right, int bottom, GDIRECTtag* bounds) = 0;

@@ -40,9 +40,10 @@ public:
     virtual void setAlphaMode(bool isOn) = 0;
     /// Whether half-transparent pens and brushes let the background through, which they do at first.
     virtual void setAlphaBlend(bool isOn) = 0;
-    /// Takes over the mapping mode of the device context, after somebody has changed it there.
+    /// Takes over the mapping mode of the device context, after somebody has changed it there: layers on one device context share it.
     virtual void updateMappingMode() = 0;
-    /// What the layer covers. Outlines on its right and bottom edges move inside.
+    /// What the layer covers, in its logical coordinates: say it anew when the mapping mode changes. On its right and bottom edges, as the
+    /// device sees them, the outline of a rect() or poly() would be invisible, so it moves inside.
     virtual void setBoundingRect(GDIRECTtag const& rectangle) = 0;
 
     virtual void line(int x1, int y1, int x2, int y2, Pen const* pen) = 0;
@@ -59,7 +60,7 @@ public:
     virtual void polyPolygon(
         GDIPOINTtag const* points, unsigned int const* counts, unsigned int polygonCount, Pen const* pen, Brush const* brush)
         = 0;
-    /// A polyline whose points on the right and bottom edges of the bounding rectangle move inside.
+    /// A polyline that keeps inside the bounding rectangle.
     virtual void poly(GDIPOINTtag const* points, unsigned int count, Pen const* pen) = 0;
     virtual void floodFill(int x, int y, unsigned int color) = 0;
     virtual void setPixel(int x, int y, unsigned int color) = 0;
@@ -68,6 +69,9 @@ public:
         unsigned int bitsSize, unsigned int const* palette, unsigned int paletteCount)
         = 0;
 
+    // Clipping belongs to the device context, as the mapping mode does. These throw code 18 when the device is out of regions, and leave
+    // all as it was.
+
     /// Copies the clip region, which is empty when nothing is clipped.
     virtual void getClipRegion(GdiRegion& region) = 0;
     /// Combines the region with the clip region. With GDICOMBINEMODE_COPY it replaces it, and an empty one ends clipping.
@@ -75,6 +79,7 @@ public:
     virtual void clearClipRegion() = 0;
 
     virtual MappingMode const& mappingMode() const = 0;
+    /// Most modes have extents of their own, which mappingMode() tells afterwards.
     virtual void setMappingMode(MappingMode const& mode) = 0;
 
     /// Copies a part of the image to (x, y).

@@ -10,7 +10,8 @@ namespace qel {
 class GdiLayer;
 
 /// A set of pixels that clips what a layer draws. It starts empty, and the shapes that it takes in are combined with what it holds. They
-/// are in device coordinates, or in logical ones of the layer when `isDevice` is false. Its owner ends it with destroy().
+/// are in device coordinates, or in logical ones of the layer when `isDevice` is false. Calls throw code 18 when the device is out of
+/// regions, and change nothing then. Its owner ends it with destroy().
 class GdiRegion {
 protected:
     virtual ~GdiRegion() = default;

@@ -80,12 +80,12 @@ GenericBrush* GenericBrush::createGenericBrush(HVOUTPUT__* output, Brush const& 
     }
     if (brush.style() != UQBRUSHSTYLE_GRADIENT)
         return nullptr;
-    switch (brush.gradient().kind & 0x0FFFFFFF) {
-    case 0:
+    switch (brush.gradient().kind & SOGRADIENT_KIND) {
+    case SOGRADIENT_LINEAR:
         return new GenericLinearGradientBrush(output, brush, alphaMode);
-    case 1:
+    case SOGRADIENT_RADIAL:
         return new GenericRadialGradientBrush(output, brush, alphaMode);
-    case 2:
+    case SOGRADIENT_RECTANGULAR:
         return new GenericBoxRadialGradientBrush(output, brush, alphaMode);
     default:
         return nullptr;

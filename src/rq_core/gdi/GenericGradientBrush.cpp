@@ -9,6 +9,7 @@
 #include "rq_core/util/Math.h"
 #include "rq_core/vector/VArc.h"
 
+#include <cassert>
 #include <cstdlib>
 
 namespace qel {
@@ -202,6 +203,7 @@ void GenericGradientBrush::drawBands(GdiLayer& layer, HVDC__* dc, GRADIENTSTOPta
 /// Each stretch counts as much as it is long.
 unsigned int GenericGradientBrush::averageColor() const
 {
+    assert(m_stops.get(0)->percent == 0 && m_stops.last()->percent == END);
     return makeColor([&](int shift) {
         unsigned int sum = 0;
         for (int i = 1; i < m_stops.size(); ++i) {
@@ -215,7 +217,7 @@ unsigned int GenericGradientBrush::averageColor() const
 
 GenericLinearGradientBrush::GenericLinearGradientBrush(HVOUTPUT__* output, Brush const& brush, bool alphaMode)
     : GenericGradientBrush(output, brush, alphaMode)
-    , m_focus(static_cast<int>(brush.gradient().first))
+    , m_focus(static_cast<int>(brush.gradient().focusOrCenterX))
     , m_angle(static_cast<int>(brush.gradient().angle) % 360 * 10)
 {
 }
@@ -281,8 +283,8 @@ void GenericLinearGradientBrush::drawBand(GdiLayer&, HVDC__* dc, int start, int 
 
 GenericCenteredGradientBrush::GenericCenteredGradientBrush(HVOUTPUT__* output, Brush const& brush, bool alphaMode)
     : GenericGradientBrush(output, brush, alphaMode)
-    , m_centerX(static_cast<int>(brush.gradient().first))
-    , m_centerY(static_cast<int>(brush.gradient().second))
+    , m_centerX(static_cast<int>(brush.gradient().focusOrCenterX))
+    , m_centerY(static_cast<int>(brush.gradient().centerY))
 {
 }
 

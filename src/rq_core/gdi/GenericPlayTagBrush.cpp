@@ -13,15 +13,6 @@ namespace qel {
 
 namespace {
 
-/// In the flags of a tile.
-enum TileFlag : unsigned int {
-    WIDTH_FROM_OBJECT = 1, ///< by the object's proportions; with both flags the tile is as large as the object
-    HEIGHT_FROM_OBJECT = 2,
-    FIT_HEIGHT = 16, ///< as high as the area
-    FIT_WIDTH = 32,
-    DEVICE_UNITS = 64, ///< the tile's own size
-};
-
 /// Lends the engine a device context until the end of the scope.
 class EngineDC {
 public:
@@ -44,7 +35,7 @@ private:
     HVDC__* m_previous;
 };
 
-/// Puts everything that is set or selected back at the end of the scope.
+/// Puts everything that is set or selected back at the end of the scope. It is 0 when the device can't save it.
 class SavedDC {
 public:
     explicit SavedDC(HVDC__* dc)
@@ -54,7 +45,13 @@ public:
     }
     SavedDC(SavedDC const&) = delete;
     SavedDC& operator=(SavedDC const&) = delete;
-    ~SavedDC() { functionsOf(m_dc).GDIRestoreDC(m_dc, m_state); }
+    ~SavedDC()
+    {
+        if (m_state)
+            functionsOf(m_dc).GDIRestoreDC(m_dc, m_state);
+    }
+
+    operator int() const { return m_state; }
 
 private:
     HVDC__* m_dc;
@@ -76,12 +73,12 @@ int scaled(int length, int numerator, int denominator)
 GDISIZEtag fitInto(GDIRECTtag const& area, GDISIZEtag const& tile, unsigned int flags)
 {
     GDISIZEtag const size = {distance(area.left, area.right), distance(area.top, area.bottom)};
-    bool const fitsBoth = flags & FIT_HEIGHT && flags & FIT_WIDTH;
+    bool const fitsBoth = flags & SOTILEINFO_FIT_HEIGHT && flags & SOTILEINFO_FIT_WIDTH;
     if (fitsBoth || tile.width == 0 || tile.height == 0)
         return size;
-    if (flags & FIT_HEIGHT)
+    if (flags & SOTILEINFO_FIT_HEIGHT)
         return {scaled(tile.width, size.height, tile.height), size.height};
-    if (flags & FIT_WIDTH)
+    if (flags & SOTILEINFO_FIT_WIDTH)
         return {size.width, scaled(tile.height, size.width, tile.width)};
     return tile;
 }
@@ -109,8 +106,8 @@ void GenericPlayTagBrush::fillClippedRectangle(GdiLayer& layer, int left, int to
         return;
     LayerDC const dc(layer);
     EngineDC const engine(*m_generator->context, dc);
-    SavedDC const state(dc);
-    tileEmbeddedObject(dc, {left, top, right, bottom});
+    if (SavedDC const state(dc); state)
+        tileEmbeddedObject(dc, {left, top, right, bottom});
 }
 
 unsigned int GenericPlayTagBrush::tileEmbeddedObject(HVDC__* dc, GDIRECTtag const& rect)
@@ -127,17 +124,17 @@ unsigned int GenericPlayTagBrush::tileEmbeddedObject(HVDC__* dc, GDIRECTtag cons
     request.object12 = 0;
 
     GDISIZEtag tile = {static_cast<int>(m_tile->width), static_cast<int>(m_tile->height)};
-    if (m_tile->flags & DEVICE_UNITS)
+    if (m_tile->flags & SOTILEINFO_DEVICE_UNITS)
         tile = toLogical(dc, tile);
-    if (unsigned int const fromObject = m_tile->flags & (WIDTH_FROM_OBJECT | HEIGHT_FROM_OBJECT)) {
+    if (unsigned int const fromObject = m_tile->flags & (SOTILEINFO_WIDTH_FROM_OBJECT | SOTILEINFO_HEIGHT_FROM_OBJECT)) {
         if (m_generator->callback(m_generator, VMRDREQUEST_SIZE, 0, &request) != 0)
             return ERR_FAILED;
         GDISIZEtag const object = toLogical(dc, {request.width, request.height});
         if (object.width == 0 || object.height == 0)
             return 0;
-        if (fromObject == WIDTH_FROM_OBJECT)
+        if (fromObject == SOTILEINFO_WIDTH_FROM_OBJECT)
             tile.width = scaled(tile.height, object.width, object.height);
-        else if (fromObject == HEIGHT_FROM_OBJECT)
+        else if (fromObject == SOTILEINFO_HEIGHT_FROM_OBJECT)
             tile.height = scaled(tile.width, object.height, object.width);
         else
             tile = object;

@@ -1,8 +1,7 @@
 #include "rq_core/gdi/MappingMode.h"
 
-#include "rq_core/util/Truncate.h"
+#include "rq_core/geometry/coordinates.h"
 
-#include <algorithm>
 #include <cmath>
 
 namespace qel {
@@ -12,35 +11,44 @@ namespace {
 /// Half of the extent is added whatever the sign of the distance: on which pixel an edge lands depends on it.
 int convertCoordinate(int value, int fromOrigin, int fromExtent, int toOrigin, int toExtent)
 {
+    if (fromExtent == 1 && toExtent == 1) // No need to divide.
+        return moved(value, 1LL * toOrigin - fromOrigin);
     if (fromExtent == 0)
         fromExtent = 1;
     double const distance = static_cast<double>(value) - fromOrigin;
     return truncateTo<int>(std::trunc((distance * toExtent + (fromExtent >> 1)) / fromExtent) + toOrigin);
 }
 
-/// Moves the end that the device has further to the right or down by one of its pixels.
-void moveFarEnd(int& a, int& b, int windowOrigin, int windowExtent, int viewportOrigin, int viewportExtent)
+/// What convertCoordinate() makes `result` of. Converting back is rounded the same way, which may lead to the number beside.
+int coordinateFor(int result, int fromOrigin, int fromExtent, int toOrigin, int toExtent)
 {
-    int const deviceA = convertCoordinate(a, windowOrigin, windowExtent, viewportOrigin, viewportExtent);
-    int const deviceB = convertCoordinate(b, windowOrigin, windowExtent, viewportOrigin, viewportExtent);
-    int& end = deviceA > deviceB ? a : b;
-    if ((windowExtent < 0) == (viewportExtent < 0)) {
-        int const next = truncateTo<int>(std::max(deviceA, deviceB) + 1ll);
-        end = convertCoordinate(next, viewportOrigin, viewportExtent, windowOrigin, windowExtent);
-    } else {
-        // A turned axis rounds the same way there and back, which could make it two pixels.
-        end = truncateTo<int>(end - std::abs(1.0 * windowExtent / (viewportExtent ? viewportExtent : 1)));
-    }
+    auto const isRight = [&](int value) { return convertCoordinate(value, fromOrigin, fromExtent, toOrigin, toExtent) == result; };
+    int const value = convertCoordinate(result, toOrigin, toExtent, fromOrigin, fromExtent);
+    if (isRight(value))
+        return value;
+    // The middle of all that is cut to this result. Of two numbers the one nearer to the origin is meant.
+    double const distance = static_cast<double>(result) - toOrigin;
+    double const middle = distance + (distance > 0 ? 0.5 : distance < 0 ? -0.5 : 0);
+    double const exact = (middle * fromExtent - (fromExtent >> 1)) / (toExtent ? toExtent : 1);
+    int const better = truncateTo<int>(std::copysign(std::ceil(std::abs(exact) - 0.5), exact) + fromOrigin);
+    return isRight(better) ? better : value;
 }
 
+}
+
+GDIPOINTtag MappingMode::pointOn(GDIPOINTtag const& pixel) const
+{
+    return {coordinateFor(pixel.x, m_window.origin.x, m_window.extents.width, m_viewport.origin.x, m_viewport.extents.width),
+        coordinateFor(pixel.y, m_window.origin.y, m_window.extents.height, m_viewport.origin.y, m_viewport.extents.height)};
 }
 
 GDIRECTtag MappingMode::onePixelLarger(GDIRECTtag rectangle) const
 {
-    auto const& [windowOrigin, window] = m_window;
-    auto const& [viewportOrigin, viewport] = m_viewport;
-    moveFarEnd(rectangle.left, rectangle.right, windowOrigin.x, window.width, viewportOrigin.x, viewport.width);
-    moveFarEnd(rectangle.top, rectangle.bottom, windowOrigin.y, window.height, viewportOrigin.y, viewport.height);
+    GDIRECTtag pixels;
+    LPtoDP(rectangle, &pixels);
+    GDIPOINTtag const next = pointOn({moved(std::max(pixels.left, pixels.right), 1), moved(std::max(pixels.top, pixels.bottom), 1)});
+    (pixels.left > pixels.right ? rectangle.left : rectangle.right) = next.x;
+    (pixels.top > pixels.bottom ? rectangle.top : rectangle.bottom) = next.y;
     return rectangle;
 }
 

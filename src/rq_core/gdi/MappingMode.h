@@ -57,6 +57,9 @@ public:
     void DPtoLP(GDIRECTtag const& source, GDIRECTtag* target) const { convert(m_viewport, m_window, source, target); }
     void DPtoLP(GDIRECTtag* rectangle) const { DPtoLP(*rectangle, rectangle); }
 
+    /// A logical point that comes out on this pixel, if there is one: that of DPtoLP() may lie on the pixel beside.
+    GDIPOINTtag pointOn(GDIPOINTtag const& pixel) const;
+
     /// Whether the logical y axis runs against that of the device.
     bool isUpwards() const { return (m_window.extents.height < 0) != (m_viewport.extents.height < 0); }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "rq_core/util/Exception.h"
 #include "rq_core/win32v/rqcore/handle_pool.h"
 #include "rq_core/win32v/rqcore/output_solutions.h"
 #include "rq_core/win32v/rqcore/startup.h"
@@ -9,20 +10,6 @@
 // Native objects are those that an output solution makes and draws with.
 
 namespace qel {
-
-// Numbers that output solutions are called with.
-
-/// Whether the gaps of hatches, patterns, dashes and text are filled.
-enum BackgroundMode : int {
-    BACKGROUNDMODE_TRANSPARENT = 1,
-    BACKGROUNDMODE_OPAQUE = 2,
-};
-/// How pixels that are copied join those that are there.
-enum RasterOperation : unsigned int {
-    RASTEROPERATION_COPY = 0xCC0020,
-    RASTEROPERATION_XOR = 0x660046,
-    RASTEROPERATION_AND = 0x8800C6,
-};
 
 inline OutputVtable const& functionsOf(HVOUTPUT__* output)
 {
@@ -43,6 +30,13 @@ inline bool isOutputThere(HVOUTPUT__* output, unsigned int run)
     return run == runtimeRun() && Win32VIsValidHandle(output, HANDLE_OUTPUT);
 }
 
+/// For what can't be used without its output solution: throws code 18 once that has ended.
+inline void requireOutput(HVOUTPUT__* output, unsigned int run)
+{
+    if (!isOutputThere(output, run))
+        throw Exception(ERR_FAILED, "The output solution has ended");
+}
+
 struct NativeDeleter {
     HVOUTPUT__* output;
 
@@ -52,6 +46,15 @@ struct NativeDeleter {
 /// Owns a pen, brush, bitmap or region: NativeOwner<HVPEN__> pen(handle, {output}).
 template<typename Handle>
 using NativeOwner = std::unique_ptr<Handle, NativeDeleter>;
+
+/// Throws code 18 when the device is out of regions. Null in its place would mean that nothing is clipped.
+inline NativeOwner<HVREGION__> makeRectRegion(HVOUTPUT__* output, GDIRECTtag const& box)
+{
+    HVREGION__* const region = functionsOf(output).GDICreateRectRgn(output, box.left, box.top, box.right, box.bottom);
+    if (!region)
+        throw Exception(ERR_FAILED, "GDICreateRectRgn returned NULL");
+    return {region, {output}};
+}
 
 /// Selects a native object into a device context until the end of the scope.
 class NativeSelection {

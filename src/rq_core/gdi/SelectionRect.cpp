@@ -6,12 +6,6 @@
 
 namespace qel {
 
-namespace {
-
-constexpr int DRAWMODE_INVERT = 6;
-
-}
-
 SelectionRect::SelectionRect(HVOUTPUT__* output, bool)
     : m_output(output)
 {
@@ -34,6 +28,7 @@ void SelectionRect::draw(HVDC__* dc, MappingMode const& mapping)
     if (anchor == corner)
         return;
     if (!m_pen || m_run != runtimeRun()) {
+        m_output = Win32VSupportGetOS(dc)->handle; // After a restart it may be another one.
         GDILOGPENtag const pen{UQPENSTYLE_SOLID, 1, 1};
         m_pen = functionsOf(m_output).GDICreatePenIndirect(m_output, &pen);
         m_run = runtimeRun();
@@ -45,7 +40,7 @@ void SelectionRect::draw(HVDC__* dc, MappingMode const& mapping)
     mapping.LPtoDP({anchor.x, anchor.y, corner.x, corner.y}, &box);
     DCVtable const& functions = functionsOf(dc);
     int const drawMode = functions.GDIGetROP2(dc);
-    functions.GDISetROP2(dc, DRAWMODE_INVERT);
+    functions.GDISetROP2(dc, UQVECTORDRAWMODE_INVERT);
     {
         NativeSelection const selection(dc, m_pen);
         if (box.left == box.right || box.top == box.bottom) {

@@ -17,6 +17,18 @@ Win32VBitmap::Win32VBitmap(Win32VLayer& layer, int width, int height)
         throw Exception(ERR_FAILED, "GDICreateCompatibleBitmap returned NULL");
 }
 
+Win32VLayer& Win32VBitmap::ownerLayer() const
+{
+    requireOutput(m_output, m_run);
+    return m_ownerLayer;
+}
+
+Win32VLayer* Win32VBitmap::derivedLayer() const
+{
+    requireOutput(m_output, m_run);
+    return m_derivedLayer;
+}
+
 Win32VBitmap::~Win32VBitmap()
 {
     if (isOutputThere(m_output, m_run))

@@ -8,7 +8,7 @@ namespace qel {
 
 class Win32VLayer;
 
-/// A bitmap of an output solution, which it may outlive.
+/// A bitmap of an output solution. It may outlive that, but whoever uses it afterwards gets an exception with code 18.
 class Win32VBitmap : public GdiBitmap {
 public:
     /// In the format of the layer, which must outlive it. Throws code 18 when the device makes none.
@@ -21,9 +21,9 @@ public:
     int width() const override { return m_width; }
     int height() const override { return m_height; }
 
-    Win32VLayer& ownerLayer() const { return m_ownerLayer; }
+    Win32VLayer& ownerLayer() const;
     /// The one that draws into the bitmap, which sets and clears it; else null.
-    Win32VLayer* derivedLayer() const { return m_derivedLayer; }
+    Win32VLayer* derivedLayer() const;
     void setDerivedLayer(Win32VLayer* layer) { m_derivedLayer = layer; }
     HVBITMAP__* handle() const { return m_handle; }
 

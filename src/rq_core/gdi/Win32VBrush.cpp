@@ -31,7 +31,6 @@ bool isSound(SOPATTERNtag const& pattern)
 
 Win32VBrush* createPattern(HVOUTPUT__* output, Brush const& brush)
 {
-    constexpr int PATTERN_BRUSH_MADE = 269;
     SOPATTERNtag const& pattern = brush.pattern();
     if (!isSound(pattern))
         return nullptr;
@@ -44,7 +43,7 @@ Win32VBrush* createPattern(HVOUTPUT__* output, Brush const& brush)
     if (!handle)
         return nullptr;
     unsigned int const foreground = brush.foregroundColor();
-    functions.GDIEscape(output, PATTERN_BRUSH_MADE, 0, &foreground, handle.get());
+    functions.GDIEscape(output, OUTPUTESCAPE_PATTERN_BRUSH, 0, &foreground, handle.get());
     auto* const made = brush.backgroundAlpha().value() == 255
         ? new Win32VBrush(output, handle.get(), foreground, brush.polyFillMode(), false)
         : new Win32VBrush(output, handle.get(), foreground, brush.backgroundColor(), brush.polyFillMode(), false);
@@ -196,8 +195,7 @@ Win32VHatchBrush::Win32VHatchBrush(
 void Win32VHatchBrush::selectBrush(GdiLayer& layer)
 {
     if (!handle()) {
-        // Two ranges of kinds stand for the same hatches.
-        unsigned int const kind = m_kind > 6 ? m_kind - 6 : m_kind;
+        unsigned int const kind = m_kind >= UQBRUSHHATCH_HORIZONTAL2 ? m_kind - UQBRUSHHATCH_HORIZONTAL2 + UQBRUSHHATCH_HORIZONTAL : m_kind;
         unsigned int const color = *foreground();
         GDILOGBRUSHtag const record{UQBRUSHSTYLE_HATCHED, static_cast<unsigned char>(color), static_cast<unsigned char>(color >> 8),
             static_cast<unsigned char>(color >> 16), 0, kind >= 1 && kind <= 5 ? kind - 1 : 5};

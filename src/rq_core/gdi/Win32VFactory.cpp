@@ -25,10 +25,17 @@ Win32VLayer& nativeLayer(GdiLayer& layer)
     return dynamic_cast<Win32VLayer&>(layer);
 }
 
-/// Null when the device couldn't make the region: an empty one would clip nothing.
-GdiRegion* finished(GdiOwner<Win32VRegion> region)
+/// Null when the device is out of regions.
+template<typename AddShape>
+GdiRegion* regionOf(GdiLayer& layer, AddShape addShape)
 {
-    return region->handle() ? region.release() : nullptr;
+    GdiOwner<Win32VRegion> region(new Win32VRegion(nativeLayer(layer)));
+    try {
+        addShape(*region);
+        return region.release();
+    } catch (Exception const&) {
+        return nullptr;
+    }
 }
 
 GDIPOLYFILLMODE nativeFillMode(unsigned int fillMode)
@@ -44,6 +51,12 @@ Win32VFactory::~Win32VFactory()
         delete value;
     for (Win32VStyleObject* const object : m_stockObjects)
         object->unlock();
+}
+
+HVOUTPUT__* Win32VFactory::output() const
+{
+    requireOutput(m_output, m_run);
+    return m_output;
 }
 
 bool Win32VFactory::isUsable() const
@@ -66,17 +79,16 @@ Value const* Win32VFactory::stockValue(GDISTOCKOBJECT id, Arguments... arguments
 {
     if (StyleProperty const* const known = getStockObject(id))
         return dynamic_cast<Value const*>(known);
-    auto object = std::make_unique<Native>(m_output, id, arguments...);
+    auto object = std::make_unique<Native>(output(), id, arguments...);
     if (!object->handle())
         return nullptr;
+    Native& kept = *object;
+    addOwned(m_stockObjects, std::move(object));
+    kept.lock();
     auto value = std::make_unique<Value>();
-    m_stock.insureCapacity(m_stock.size() + 1);
-    m_stockObjects.insureCapacity(m_stockObjects.size() + 1);
-    value->setSysData(*object);
-    object->lock();
-    m_stockObjects.add(object.release());
-    m_stock.add(value.get());
-    return value.release();
+    value->setSysData(kept);
+    addOwned(m_stock, std::move(value));
+    return static_cast<Value const*>(m_stock.last());
 }
 
 Brush const* Win32VFactory::getStockBrush(GDISTOCKOBJECT id, UQPolyFillModetag fillMode, bool alphaMode)
@@ -121,9 +133,7 @@ GdiRegion* Win32VFactory::createRectRegion(GdiLayer& layer, int left, int top, i
 {
     if (bounds)
         *bounds = {left, top, right, bottom};
-    GdiOwner<Win32VRegion> region(new Win32VRegion(nativeLayer(layer)));
-    region->rect(layer, left, top, right, bottom, GDICOMBINEMODE_INTERSECT, false);
-    return finished(std::move(region));
+    return regionOf(layer, [&](GdiRegion& region) { region.rect(layer, left, top, right, bottom, GDICOMBINEMODE_INTERSECT, false); });
 }
 
 GdiRegion* Win32VFactory::createRoundRectRegion(
@@ -168,9 +178,8 @@ GdiRegion* Win32VFactory::createPolygonRegion(
         bounds->right = moved(bounds->right, 1);
         bounds->bottom = moved(bounds->bottom, 1);
     }
-    GdiOwner<Win32VRegion> region(new Win32VRegion(nativeLayer(layer)));
-    region->polygon(layer, points, count, nativeFillMode(fillMode), GDICOMBINEMODE_INTERSECT, false);
-    return finished(std::move(region));
+    return regionOf(
+        layer, [&](GdiRegion& region) { region.polygon(layer, points, count, nativeFillMode(fillMode), GDICOMBINEMODE_INTERSECT, false); });
 }
 
 GdiRegion* Win32VFactory::createPolyPolygonRegion(GdiLayer& layer, GDIPOINTtag const* points, unsigned int const* counts,
@@ -180,9 +189,9 @@ GdiRegion* Win32VFactory::createPolyPolygonRegion(GdiLayer& layer, GDIPOINTtag c
         return nullptr;
     if (bounds)
         *bounds = Geometry::boundsOf(points, std::accumulate(counts, counts + polygonCount, 0u));
-    GdiOwner<Win32VRegion> region(new Win32VRegion(nativeLayer(layer)));
-    region->polyPolygon(layer, points, counts, polygonCount, nativeFillMode(fillMode), GDICOMBINEMODE_INTERSECT, false);
-    return finished(std::move(region));
+    return regionOf(layer, [&](GdiRegion& region) {
+        region.polyPolygon(layer, points, counts, polygonCount, nativeFillMode(fillMode), GDICOMBINEMODE_INTERSECT, false);
+    });
 }
 
 }

@@ -43,8 +43,8 @@ public:
     GdiRegion* createPolyPolygonRegion(GdiLayer& layer, GDIPOINTtag const* points, unsigned int const* counts, unsigned int polygonCount,
         GDIRECTtag* bounds, unsigned int fillMode) override;
 
-    HVOUTPUT__* output() const { return m_output; }
-    /// False after the output solution has ended, which took all native objects with it.
+    /// Throws code 18 after the output solution has ended, which took all native objects with it.
+    HVOUTPUT__* output() const;
     bool isUsable() const;
     /// The style value that has this stock object, or null.
     StyleProperty* getStockObject(GDISTOCKOBJECT id) const;

@@ -95,15 +95,11 @@ void Win32VLayer::updateMappingMode()
     if (!mode)
         return;
     GDIPOINTtag origin{};
-    GDISIZEtag extents{};
     own.GDIGetWindowOrgEx(m_ownDC, &origin);
     m_mappingMode.setWindowOrigin(origin.x, origin.y);
-    own.GDIGetWindowExtEx(m_ownDC, &extents);
-    m_mappingMode.setWindowExtents(extents.width, extents.height);
     own.GDIGetViewportOrgEx(m_ownDC, &origin);
     m_mappingMode.setViewportOrigin(origin.x, origin.y);
-    own.GDIGetViewportExtEx(m_ownDC, &extents);
-    m_mappingMode.setViewportExtents(extents.width, extents.height);
+    readExtents();
 }
 
 void Win32VLayer::setMappingMode(MappingMode const& mode)
@@ -113,6 +109,20 @@ void Win32VLayer::setMappingMode(MappingMode const& mode)
         if (dc)
             sendMappingMode(dc);
     }
+    if (m_ownDC)
+        readExtents();
+}
+
+/// In most modes the device has extents of its own.
+void Win32VLayer::readExtents()
+{
+    DCVtable const& own = functionsOf(m_ownDC);
+    GDISIZEtag window = m_mappingMode.window().extents;
+    GDISIZEtag viewport = m_mappingMode.viewport().extents;
+    own.GDIGetWindowExtEx(m_ownDC, &window);
+    own.GDIGetViewportExtEx(m_ownDC, &viewport);
+    m_mappingMode.setWindowExtents(window.width, window.height);
+    m_mappingMode.setViewportExtents(viewport.width, viewport.height);
 }
 
 void Win32VLayer::sendMappingMode(HVDC__* dc) const
@@ -131,11 +141,11 @@ void Win32VLayer::sendMappingMode(HVDC__* dc) const
 
 void Win32VLayer::getClipRegion(GdiRegion& region)
 {
-    NativeOwner<HVREGION__> const clip(functionsOf(output()).GDICreateRectRgn(output(), 0, 0, 1, 1), {output()});
-    bool const isClipped = functionsOf(m_currentDC).GDIGetClipRgn(m_currentDC, clip.get());
-    region.reset();
-    if (isClipped)
+    auto const clip = makeRectRegion(output(), {0, 0, 1, 1});
+    if (functionsOf(m_currentDC).GDIGetClipRgn(m_currentDC, clip.get()))
         region.region(clip.get(), GDICOMBINEMODE_COPY);
+    else
+        region.reset();
 }
 
 void Win32VLayer::setClipRegion(GdiRegion& region, GDICOMBINEMODE mode)
@@ -147,7 +157,7 @@ void Win32VLayer::setClipRegion(GdiRegion& region, GDICOMBINEMODE mode)
     }
     if (!handle)
         return;
-    NativeOwner<HVREGION__> const clip(functionsOf(output()).GDICreateRectRgn(output(), 0, 0, 1, 1), {output()});
+    auto const clip = makeRectRegion(output(), {0, 0, 1, 1});
     if (functionsOf(m_currentDC).GDIGetClipRgn(m_currentDC, clip.get())) {
         functionsOf(clip.get()).GDICombineRgn(clip.get(), handle, clip.get(), mode);
         functionsOf(m_currentDC).GDISelectClipRgn(m_currentDC, clip.get());
@@ -278,11 +288,10 @@ GdiBrush* Win32VLayer::nativeBrushOf(Brush const& brush) const
 
 void Win32VLayer::setVectorDrawMode(UQVectorDrawModetag mode)
 {
-    if (mode == m_drawMode)
-        return;
-    m_drawMode = mode;
-    if (mode >= 1 && mode <= 16)
-        functionsOf(m_currentDC).GDISetROP2(m_currentDC, mode);
+    DCVtable const& functions = functionsOf(m_currentDC);
+    // Others may have changed it on the same device context.
+    if (mode >= UQVECTORDRAWMODE_BLACK && mode <= UQVECTORDRAWMODE_WHITE && mode != functions.GDIGetROP2(m_currentDC))
+        functions.GDISetROP2(m_currentDC, mode);
 }
 
 }

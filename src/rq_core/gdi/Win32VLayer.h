@@ -4,6 +4,8 @@
 #include "rq_core/gdi/MappingMode.h"
 #include "rq_core/util/Handles.h"
 
+#include <optional>
+
 struct DCVtable;
 enum UQVectorDrawModetag : int;
 
@@ -102,18 +104,21 @@ private:
         void* replacedBitmap = nullptr;
     };
     struct ObjectGuard;
+    struct FarCorner;
     class Blend;
 
     GdiBrush* nativeBrushOf(Brush const& brush) const;
     void sendMappingMode(HVDC__* dc) const;
+    void readExtents();
 
     template<typename AreaOf, typename Fill, typename Draw>
     void drawShape(Pen const* pen, Brush const* brush, AreaOf areaOf, Fill fill, Draw drawOutline);
     template<typename AreaOf, typename Draw>
     void drawLine(Pen const* pen, AreaOf areaOf, Draw draw);
-    GDIPOINTtag lastPixel() const;
+    FarCorner farCorner() const;
 
     GDISIZEtag surfaceSize() const;
+    bool askSurface(GDIBITMAPtag& record) const;
     bool prepareCopies();
     bool prepareCopy(Copy& copy) const;
     static void releaseCopy(HVOUTPUT__* output, Copy& copy);
@@ -126,14 +131,13 @@ private:
     GDIRECTtag m_boundingRect{};
     bool m_isAlphaMode = false;
     bool m_isAlphaBlend = true;
-    UQVectorDrawModetag m_drawMode{}; ///< as the device context has it
     HVDC__* m_ownDC;
     Copy m_drawn;
     Copy m_background;
     Win32VBitmap* m_bitmap = nullptr;
     HVDC__* m_memoryDC = nullptr;
-    unsigned char m_transparency = 0; ///< of the pen or brush selected last
-    unsigned char m_savedTransparency = 0;
+    unsigned char m_transparency = 0;                 ///< of the pen or brush selected last
+    std::optional<unsigned char> m_savedTransparency; ///< the device context's own, while it has ours
     HVDC__* m_currentDC;
     HVPEN__* m_nullPen = nullptr;
     HVBRUSH__* m_nullBrush = nullptr;

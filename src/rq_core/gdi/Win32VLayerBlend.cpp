@@ -7,18 +7,13 @@
 #include <memory>
 #include <tuple>
 
-#ifdef __OPTIMIZE__
+#if defined(__OPTIMIZE__) && !defined(__clang__)
 #pragma GCC optimize("O3") // many bytes at once
 #endif
 
 namespace qel {
 
 namespace {
-
-constexpr int SET_TRANSPARENCY = 277;
-constexpr int TECHNOLOGY = 2; // a device capability
-constexpr int TECHNOLOGY_WITHOUT_BLENDING = 74;
-constexpr unsigned int DIRECT_PIXELS = 1; // the id of an output solution
 
 /// A header as devices take it, with room for a colour table.
 struct BitmapInfo {
@@ -90,16 +85,17 @@ HVBITMAP__* Win32VLayer::createDIBSection(HVDC__* dc, int width, int height)
 void Win32VLayer::startAlphaBlend(int left, int top, int right, int bottom)
 {
     DCVtable const& own = functionsOf(m_ownDC);
-    if (!m_isAlphaBlend || m_transparency == 0 || own.GDIGetDeviceCaps(m_ownDC, TECHNOLOGY) == TECHNOLOGY_WITHOUT_BLENDING)
+    if (!m_isAlphaBlend || m_transparency == 0 || own.GDIGetDeviceCaps(m_ownDC, DEVICECAPABILITY_TECHNOLOGY) == TECHNOLOGY_WITHOUT_BLENDING)
         return;
-    m_savedTransparency
-        = static_cast<unsigned char>(functionsOf(output()).GDIEscape(output(), SET_TRANSPARENCY, m_transparency, m_ownDC, nullptr));
+    m_savedTransparency = static_cast<unsigned char>(
+        functionsOf(output()).GDIEscape(output(), OUTPUTESCAPE_TRANSPARENCY, m_transparency, m_ownDC, nullptr));
     // Without copies everything is drawn directly, and so opaque.
     if (!prepareCopies())
         return;
     DCVtable const& drawn = functionsOf(m_drawn.dc);
+    // What is drawn beyond the clip region stays in the copy, so it also does without.
     NativeOwner<HVREGION__> const clip(functionsOf(output()).GDICreateRectRgn(output(), 0, 0, 1, 1), {output()});
-    bool const isClipped = own.GDIGetClipRgn(m_ownDC, clip.get()) == 1;
+    bool const isClipped = clip && own.GDIGetClipRgn(m_ownDC, clip.get()) == 1;
     drawn.GDISelectClipRgn(m_drawn.dc, isClipped ? clip.get() : nullptr);
     drawn.GDISetROP2(m_drawn.dc, own.GDIGetROP2(m_ownDC));
     m_currentDC = m_drawn.dc;
@@ -111,10 +107,8 @@ void Win32VLayer::startAlphaBlend(int left, int top, int right, int bottom)
 
 void Win32VLayer::endAlphaBlend(int left, int top, int right, int bottom)
 {
-    if (!m_isAlphaBlend)
-        return;
-    if (m_transparency != 0)
-        functionsOf(output()).GDIEscape(output(), SET_TRANSPARENCY, m_savedTransparency, m_ownDC, nullptr);
+    if (std::optional<unsigned char> const previous = std::exchange(m_savedTransparency, {}))
+        functionsOf(output()).GDIEscape(output(), OUTPUTESCAPE_TRANSPARENCY, *previous, m_ownDC, nullptr);
     if (m_currentDC == m_ownDC)
         return;
     m_currentDC = m_ownDC;
@@ -122,7 +116,7 @@ void Win32VLayer::endAlphaBlend(int left, int top, int right, int bottom)
     GDIRECTtag const area = blendArea(left, top, right, bottom);
     GDIRECTtag pixels;
     m_mappingMode.LPtoDP(area, &pixels);
-    if (Win32VGetOutputSolutionID(output()) == DIRECT_PIXELS) {
+    if (Win32VGetOutputSolutionID(output()) == OUTPUTID_DIRECT_PIXELS) {
         if (mixBitmaps(ordered(pixels)))
             copyArea(m_ownDC, m_background.dc, area);
     } else if (mixCopiesOfBitmaps(ordered(pixels))) {
@@ -225,19 +219,30 @@ bool Win32VLayer::prepareCopy(Copy& copy) const
     return true;
 }
 
-/// Only a bitmap that isn't selected tells its size, so another one takes its place for the moment.
+/// In pixels. A device that doesn't tell has at least what the layer covers.
 GDISIZEtag Win32VLayer::surfaceSize() const
+{
+    GDIBITMAPtag record{};
+    if (askSurface(record))
+        return {record.width, record.height};
+    GDIRECTtag covered;
+    m_mappingMode.LPtoDP(m_boundingRect, &covered);
+    if (covered.left == covered.right || covered.top == covered.bottom)
+        return {};
+    return {std::max(covered.left, covered.right), std::max(covered.top, covered.bottom)};
+}
+
+/// Only a bitmap that isn't selected tells its size, so another one takes its place for the moment.
+bool Win32VLayer::askSurface(GDIBITMAPtag& record) const
 {
     DCVtable const& own = functionsOf(m_ownDC);
     NativeOwner<HVBITMAP__> const placeholder(own.GDICreateCompatibleBitmap(m_ownDC, 1, 1), {output()});
+    if (!placeholder)
+        return false;
     auto* const surface = static_cast<HVBITMAP__*>(own.GDISelectObject(m_ownDC, placeholder.get()));
-    GDIBITMAPtag record{};
-    bool const isKnown = functionsOf(output()).GDIGetObject(output(), surface, sizeof record, &record) == sizeof record;
+    bool const isKnown = surface && functionsOf(output()).GDIGetObject(output(), surface, sizeof record, &record) == sizeof record;
     own.GDISelectObject(m_ownDC, surface);
-    if (isKnown)
-        return {record.width, record.height};
-    auto const length = [](int from, int to) { return truncateTo<int>(1ll * to - from); };
-    return {length(m_boundingRect.left, m_boundingRect.right), length(m_boundingRect.top, m_boundingRect.bottom)};
+    return isKnown;
 }
 
 void Win32VLayer::releaseAlphaDC()

@@ -29,12 +29,6 @@ GDIRECTtag outlineArea(GDIRECTtag const& shape, Pen const& pen)
     return {moved(area.left, -margin), moved(area.top, -margin), moved(area.right, margin), moved(area.bottom, margin)};
 }
 
-/// An outline on the far edge of the bounding rectangle would be invisible: it moves to the last pixels before it.
-int keptInside(int coordinate, int last, int edge)
-{
-    return coordinate > last && coordinate <= edge ? last : coordinate;
-}
-
 }
 
 /// Ends every drawing operation: what it has selected goes, also after an exception.
@@ -127,24 +121,45 @@ void Win32VLayer::polyline(GDIPOINTtag const* points, unsigned int count, Pen co
         });
 }
 
-/// The last column and row inside the bounding rectangle.
-GDIPOINTtag Win32VLayer::lastPixel() const
+/// Where the device sees the right and bottom edges of the bounding rectangle. An outline there would be invisible, so it moves to the last
+/// pixels before them.
+struct Win32VLayer::FarCorner {
+    GDIPOINTtag edges;
+    GDIPOINTtag lastPixel;
+
+    GDIPOINTtag keepInside(GDIPOINTtag const& point) const
+    {
+        return {keepInside(point.x, edges.x, lastPixel.x), keepInside(point.y, edges.y, lastPixel.y)};
+    }
+
+private:
+    static int keepInside(int coordinate, int edge, int last)
+    {
+        bool const isBehind = edge > last ? coordinate > last && coordinate <= edge : coordinate < last && coordinate >= edge;
+        return isBehind ? last : coordinate;
+    }
+};
+
+auto Win32VLayer::farCorner() const -> FarCorner
 {
-    GDIPOINTtag pixel{m_boundingRect.right, m_boundingRect.bottom};
-    m_mappingMode.LPtoDP(&pixel, 1);
-    pixel = {moved(pixel.x, -1), moved(pixel.y, -1)};
-    m_mappingMode.DPtoLP(&pixel, 1);
-    return pixel;
+    GDIRECTtag pixels;
+    m_mappingMode.LPtoDP(m_boundingRect, &pixels);
+    GDIPOINTtag const edges{pixels.left > pixels.right ? m_boundingRect.left : m_boundingRect.right,
+        pixels.top > pixels.bottom ? m_boundingRect.top : m_boundingRect.bottom};
+    pixels = ordered(pixels);
+    if (pixels.left == pixels.right || pixels.top == pixels.bottom) // It covers nothing.
+        return {edges, edges};
+    return {edges, m_mappingMode.pointOn({pixels.right - 1, pixels.bottom - 1})};
 }
 
 void Win32VLayer::rect(int left, int top, int right, int bottom, Pen const* pen, Brush const* brush)
 {
+    GDIPOINTtag corners[] = {{left, top}, {right, top}, {right, bottom}, {left, bottom}};
     if (pen) {
-        GDIPOINTtag const last = lastPixel();
-        right = keptInside(right, last.x, m_boundingRect.right);
-        bottom = keptInside(bottom, last.y, m_boundingRect.bottom);
+        FarCorner const far = farCorner();
+        for (GDIPOINTtag& corner : corners)
+            corner = far.keepInside(corner);
     }
-    GDIPOINTtag const corners[] = {{left, top}, {right, top}, {right, bottom}, {left, bottom}};
     polygon(corners, 4, pen, brush);
 }
 
@@ -155,9 +170,8 @@ void Win32VLayer::poly(GDIPOINTtag const* points, unsigned int count, Pen const*
     std::unique_ptr<GDIPOINTtag[]> const moved(new (std::nothrow) GDIPOINTtag[count]);
     if (!moved)
         return;
-    GDIPOINTtag const last = lastPixel();
-    for (unsigned int i = 0; i < count; ++i)
-        moved[i] = {keptInside(points[i].x, last.x, m_boundingRect.right), keptInside(points[i].y, last.y, m_boundingRect.bottom)};
+    FarCorner const far = farCorner();
+    std::transform(points, points + count, moved.get(), [&](GDIPOINTtag const& point) { return far.keepInside(point); });
     polyline(moved.get(), count, pen);
 }
 

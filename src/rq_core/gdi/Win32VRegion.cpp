@@ -45,19 +45,31 @@ void Win32VRegion::reset()
         functionsOf(m_output).GDIDeleteObject(m_output, handle);
 }
 
+HVOUTPUT__* Win32VRegion::output() const
+{
+    requireOutput(m_output, m_run);
+    return m_output;
+}
+
+HVREGION__* Win32VRegion::handle() const
+{
+    if (m_handle)
+        requireOutput(m_output, m_run);
+    return m_handle;
+}
+
 void Win32VRegion::region(HVREGION__* other, GDICOMBINEMODE mode)
 {
     if (!other)
         return;
-    if (!m_handle)
-        m_handle = functionsOf(m_output).GDICreateRectRgn(m_output, 0, 0, 0, 0);
-    if (m_handle)
-        functionsOf(m_handle).GDICombineRgn(m_handle, other, m_handle, mode);
+    if (!handle())
+        m_handle = makeRectRegion(output(), {}).release();
+    functionsOf(m_handle).GDICombineRgn(m_handle, other, m_handle, mode);
 }
 
 void Win32VRegion::region(GdiRegion& other, GDICOMBINEMODE mode)
 {
-    region(dynamic_cast<Win32VRegion&>(other).m_handle, mode);
+    region(dynamic_cast<Win32VRegion&>(other).handle(), mode);
 }
 
 void Win32VRegion::rect(GdiLayer& layer, int left, int top, int right, int bottom, GDICOMBINEMODE mode, bool isDevice)
@@ -67,7 +79,7 @@ void Win32VRegion::rect(GdiLayer& layer, int left, int top, int right, int botto
         layer.mappingMode().LPtoDP(&box);
         box = ordered(box);
     }
-    addRegion(functionsOf(m_output).GDICreateRectRgn(m_output, box.left, box.top, box.right, box.bottom), mode);
+    addRegion(makeRectRegion(output(), box).release(), mode);
 }
 
 void Win32VRegion::polygon(
@@ -76,7 +88,7 @@ void Win32VRegion::polygon(
     HVDC__* const dc = dynamic_cast<Win32VLayer&>(layer).getDC();
     functionsOf(dc).GDISetPolyFillMode(dc, fillMode);
     DevicePoints const converted(layer, points, count, isDevice);
-    addRegion(functionsOf(m_output).GDICreatePolygonRgn(m_output, converted, count, fillMode), mode);
+    addShape(functionsOf(output()).GDICreatePolygonRgn(output(), converted, count, fillMode), mode);
 }
 
 void Win32VRegion::polyPolygon(GdiLayer& layer, GDIPOINTtag const* points, unsigned int const* counts, unsigned int polygonCount,
@@ -85,19 +97,25 @@ void Win32VRegion::polyPolygon(GdiLayer& layer, GDIPOINTtag const* points, unsig
     HVDC__* const dc = dynamic_cast<Win32VLayer&>(layer).getDC();
     functionsOf(dc).GDISetPolyFillMode(dc, fillMode);
     DevicePoints const converted(layer, points, std::accumulate(counts, counts + polygonCount, 0u), isDevice);
-    addRegion(functionsOf(m_output).GDICreatePolyPolygonRgn(m_output, converted, counts, polygonCount, fillMode), mode);
+    addShape(functionsOf(output()).GDICreatePolyPolygonRgn(output(), converted, counts, polygonCount, fillMode), mode);
 }
 
-void Win32VRegion::addRegion(HVREGION__* handle, GDICOMBINEMODE mode)
+void Win32VRegion::addShape(HVREGION__* made, GDICOMBINEMODE mode)
 {
-    if (!handle)
+    if (!made)
+        throw Exception(ERR_FAILED, "The device has no region for these polygons");
+    addRegion(made, mode);
+}
+
+void Win32VRegion::addRegion(HVREGION__* added, GDICOMBINEMODE mode)
+{
+    if (!added)
         return;
-    if (!m_handle) {
-        m_handle = handle;
-        return;
-    }
-    functionsOf(m_handle).GDICombineRgn(m_handle, handle, m_handle, mode);
-    functionsOf(m_output).GDIDeleteObject(m_output, handle);
+    NativeOwner<HVREGION__> shape(added, {output()});
+    if (handle())
+        functionsOf(m_handle).GDICombineRgn(m_handle, shape.get(), m_handle, mode);
+    else
+        m_handle = shape.release();
 }
 
 }

@@ -8,8 +8,8 @@ namespace qel {
 
 class Win32VLayer;
 
-/// A region of an output solution. Empty it has no native one, and clips nothing when it is set as clip region. It may outlive
-/// the output solution.
+/// A region of an output solution. Empty it has no native one, and clips nothing when it is set as clip region. It may outlive the output
+/// solution, but whoever uses it afterwards gets an exception with code 18.
 class Win32VRegion : public GdiRegion {
 public:
     explicit Win32VRegion(Win32VLayer const& layer);
@@ -28,12 +28,15 @@ public:
     void polyPolygon(GdiLayer& layer, GDIPOINTtag const* points, unsigned int const* counts, unsigned int polygonCount,
         GDIPOLYFILLMODE fillMode, GDICOMBINEMODE mode, bool isDevice) override;
     /// Takes over the native region.
-    virtual void addRegion(HVREGION__* handle, GDICOMBINEMODE mode);
+    virtual void addRegion(HVREGION__* added, GDICOMBINEMODE mode);
 
     /// Null when the region is empty.
-    HVREGION__* handle() const { return m_handle; }
+    HVREGION__* handle() const;
 
 private:
+    HVOUTPUT__* output() const;
+    void addShape(HVREGION__* made, GDICOMBINEMODE mode);
+
     HVOUTPUT__* m_output;
     HVREGION__* m_handle = nullptr;
     unsigned int m_run = runtimeRun();

@@ -11,19 +11,6 @@ namespace qel {
 
 namespace {
 
-/// Bits of SOTRANSFORMtag::flags.
-enum : unsigned int {
-    ROTATION = 0x02, ///< instead of scales and skews
-    X_OFFSET = 0x04,
-    Y_OFFSET = 0x08,
-    X_SCALE = 0x10,
-    Y_SCALE = 0x20,
-    X_SKEW = 0x40,
-    Y_SKEW = 0x80,
-    ABSOLUTE_ORIGIN = 0x20000000,
-    STOP = 0x80000000,
-};
-
 /// Sums of relative points wrap around.
 int wrappedSum(int a, int b)
 {
@@ -46,25 +33,25 @@ Matrix& Matrix::operator=(SOTRANSFORMtag const& record)
 {
     reset();
     auto const has = [&](unsigned int bit) { return (record.flags & bit) != 0; };
-    m_stop = has(STOP);
-    m_absoluteOrigin = has(ABSOLUTE_ORIGIN);
+    m_stop = has(SOTRANSFORM_STOP);
+    m_absoluteOrigin = has(SOTRANSFORM_ABSOLUTE_ORIGIN);
     m_identity = !m_stop && !(m_absoluteOrigin && (record.originX != 0 || record.originY != 0));
     setOrigin(static_cast<float>(record.originX), static_cast<float>(record.originY));
-    if (has(X_OFFSET))
+    if (has(SOTRANSFORM_OFFSET_X))
         setXTranslate(static_cast<float>(record.offsetX));
-    if (has(Y_OFFSET))
+    if (has(SOTRANSFORM_OFFSET_Y))
         setYTranslate(static_cast<float>(record.offsetY));
-    if (has(ROTATION)) {
+    if (has(SOTRANSFORM_ROTATION)) {
         setRotation(static_cast<float>(record.rotation) * Math::PI / 1800);
         return *this;
     }
-    if (has(X_SCALE))
+    if (has(SOTRANSFORM_SCALE_X))
         setXScale(record.scaleX);
-    if (has(Y_SCALE))
+    if (has(SOTRANSFORM_SCALE_Y))
         setYScale(record.scaleY);
-    if (has(X_SKEW))
+    if (has(SOTRANSFORM_SKEW_X))
         setXSkew(record.skewX);
-    if (has(Y_SKEW))
+    if (has(SOTRANSFORM_SKEW_Y))
         setYSkew(record.skewY);
     return *this;
 }

@@ -7,16 +7,13 @@
 #include <algorithm>
 #include <cstring>
 
-#ifdef __OPTIMIZE__
+#if defined(__OPTIMIZE__) && !defined(__clang__)
 #pragma GCC optimize("O3") // several points at once: three times as fast
 #endif
 
 namespace qel {
 
 namespace {
-
-/// The flag of a first record that keeps size and direction of what is drawn.
-constexpr unsigned int KEEP_POSITION = 0x40000000;
 
 void store(float x, float y, GDIPOINTtag& out)
 {
@@ -228,7 +225,7 @@ void TransformStack::pushTransforms(SOTRANSFORMtag const* records, int count, ch
     pushGroup([&] {
         for (int i = count - 1; i >= 0; --i)
             add([&](Matrix& matrix) { matrix = records[i]; });
-        if (count > 0 && (records[0].flags & KEEP_POSITION))
+        if (count > 0 && (records[0].flags & SOTRANSFORM_KEEP_POSITION))
             keepPosition();
     });
 }

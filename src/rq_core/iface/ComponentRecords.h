@@ -46,4 +46,10 @@ static_assert(offsetof(UQCOMPONENTINFOtag, reserved) == 40 && offsetof(UQCOMPONE
     && offsetof(UQCOMPONENTINFOtag, createInstance) == 96 && sizeof(UQCOMPONENTINFOtag) == 120);
 
 /// Every component library exports this one: the description of a component, or null behind the last.
-extern "C" UQCOMPONENTINFOtag const* UQGetComponentInfo(unsigned int index);
+///
+///     UQCOMPONENTINFOtag const* UQGetComponentInfo(unsigned int index)
+///     {
+///         static ReaderInfo s_reader; // a qel::ComponentInfoImpl
+///         return index == 0 ? &s_reader.toStruct() : nullptr;
+///     }
+extern "C" [[gnu::visibility("default")]] UQCOMPONENTINFOtag const* UQGetComponentInfo(unsigned int index);

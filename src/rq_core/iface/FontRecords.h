@@ -11,7 +11,7 @@ struct HVVECTOR__;
 /// What a font is asked for, and what a face says of itself. It is hashed and compared as a block of bytes, so clear it before you fill it.
 struct GDIFONTINFOtag {
     unsigned short faceName[64];
-    unsigned int charset; ///< 0x30100 for one that is not known
+    unsigned int charset; ///< CHARSET_UNICODE or another id of character_maps.h
     unsigned int unused132;
     short size; ///< the sign doesn't count
     unsigned short unused138;
@@ -22,6 +22,7 @@ struct GDIFONTINFOtag {
     unsigned short unused154;
     unsigned int uniqueFontId;        ///< 0 and 0xFFFFFFFF for none
     unsigned short requiredCharacter; ///< 0 for none
+    /// An installed font for a name that is neither installed nor has a known substitute. Without it any plain face may serve.
     unsigned short defaultFaceName[64];
     unsigned short unused290;
 };

@@ -154,10 +154,22 @@ enum UQBrushStyletag : int {
     UQBRUSHSTYLE_TILE = 8,
 };
 
-/// The lines of a hatch. These two have none.
+/// The lines of a hatch. Documents have two sets of the same six; those of the second end in 2.
 enum UQBrushHatchtag : int {
-    UQBRUSHHATCH_BACKGROUND = 0, ///< the background colour alone
-    UQBRUSHHATCH_BLEND = 13,     ///< both colours, as their transparencies mix them
+    UQBRUSHHATCH_BACKGROUND = 0, ///< no lines: the background colour alone
+    UQBRUSHHATCH_HORIZONTAL = 1,
+    UQBRUSHHATCH_VERTICAL = 2,
+    UQBRUSHHATCH_FALLING = 3, ///< from the upper left to the lower right
+    UQBRUSHHATCH_RISING = 4,
+    UQBRUSHHATCH_CROSS = 5,
+    UQBRUSHHATCH_DIAGONAL_CROSS = 6,
+    UQBRUSHHATCH_HORIZONTAL2 = 7,
+    UQBRUSHHATCH_VERTICAL2 = 8,
+    UQBRUSHHATCH_FALLING2 = 9,
+    UQBRUSHHATCH_RISING2 = 10,
+    UQBRUSHHATCH_CROSS2 = 11,
+    UQBRUSHHATCH_DIAGONAL_CROSS2 = 12,
+    UQBRUSHHATCH_BLEND = 13, ///< no lines: both colours, as their transparencies mix them
 };
 
 enum UQPenStyletag : int {
@@ -187,15 +199,23 @@ enum UQShapeRenderingtag : int {
     UQSHAPERENDERING_NOT_SET = 0,
 };
 
-/// Bits of a border record, used one at a time.
+/// Bits of a border record, used one at a time. Thick and thin lines are named from left to right and from top to bottom.
 enum UQBorderStyletag : int {
     UQBORDERSTYLE_SOLID = 0,
-    UQBORDERSTYLE_NONE = 1,
-    UQBORDERSTYLE_DOUBLE = 2,
-    UQBORDERSTYLE_HAIRLINE = 4,
-    UQBORDERSTYLE_RIDGE = 16,
-    UQBORDERSTYLE_DOTTED = 32,
-    UQBORDERSTYLE_DASHED = 128,
+    UQBORDERSTYLE_NONE = 0x1,
+    UQBORDERSTYLE_DOUBLE = 0x2,
+    UQBORDERSTYLE_HAIRLINE = 0x4,
+    UQBORDERSTYLE_SINGLE = 0x8, ///< solid as well, as documents say it
+    UQBORDERSTYLE_RIDGE = 0x10,
+    UQBORDERSTYLE_DOTTED = 0x20,
+    UQBORDERSTYLE_DASHED = 0x80,
+    UQBORDERSTYLE_DASH_DOT = 0x100,
+    UQBORDERSTYLE_DASH_DOT_DOT = 0x200,
+    UQBORDERSTYLE_THICK_THIN = 0x400,
+    UQBORDERSTYLE_THIN_THICK = 0x800,
+    UQBORDERSTYLE_THIN_THICK_THIN = 0x1000,
+    UQBORDERSTYLE_THICK_THIN_THICK = 0x2000,
+    UQBORDERSTYLE_DOUBLE_THICK = 0x4000,
 };
 
 enum UQFontStyletag : int {
@@ -230,9 +250,24 @@ enum UQPolyFillModetag : int {
     UQPOLYFILLMODE_EVEN_ODD = 1,
 };
 
-/// How new pixels join those that are there: the raster operations 1 to 16.
+/// How new pixels join those that are there, bit by bit.
 enum UQVectorDrawModetag : int {
-    UQVECTORDRAWMODE_COPY = 13,
+    UQVECTORDRAWMODE_BLACK = 1,       ///< 0
+    UQVECTORDRAWMODE_NOT_OR = 2,      ///< ~(new | old)
+    UQVECTORDRAWMODE_NOT_NEW_AND = 3, ///< ~new & old
+    UQVECTORDRAWMODE_NOT_COPY = 4,    ///< ~new
+    UQVECTORDRAWMODE_AND_NOT_OLD = 5, ///< new & ~old
+    UQVECTORDRAWMODE_INVERT = 6,      ///< ~old; drawn once more it is gone, as with XOR
+    UQVECTORDRAWMODE_XOR = 7,         ///< new ^ old
+    UQVECTORDRAWMODE_NOT_AND = 8,     ///< ~(new & old)
+    UQVECTORDRAWMODE_AND = 9,         ///< new & old
+    UQVECTORDRAWMODE_NOT_XOR = 10,    ///< ~(new ^ old)
+    UQVECTORDRAWMODE_NOTHING = 11,    ///< old
+    UQVECTORDRAWMODE_NOT_NEW_OR = 12, ///< ~new | old
+    UQVECTORDRAWMODE_COPY = 13,       ///< new
+    UQVECTORDRAWMODE_OR_NOT_OLD = 14, ///< new | ~old
+    UQVECTORDRAWMODE_OR = 15,         ///< new | old
+    UQVECTORDRAWMODE_WHITE = 16,      ///< 1
 };
 
 /// Objects that every output solution has ready; they are never deleted.
@@ -247,8 +282,16 @@ enum GDISTOCKOBJECT : int {
     GDISTOCKOBJECT_DEFAULT_GUI_FONT = 17,
 };
 
+/// What logical units are. Only the last two leave it to whoever draws; in all others the device has extents of its own.
 enum GDIMAPMODE : int {
-    GDIMAPMODE_TEXT = 1, ///< one logical unit is one pixel
+    GDIMAPMODE_TEXT = 1,        ///< pixels, with y downwards; in the next five y runs upwards
+    GDIMAPMODE_LOMETRIC = 2,    ///< 0.1 mm
+    GDIMAPMODE_HIMETRIC = 3,    ///< 0.01 mm
+    GDIMAPMODE_LOENGLISH = 4,   ///< 0.01 inch
+    GDIMAPMODE_HIENGLISH = 5,   ///< 0.001 inch
+    GDIMAPMODE_TWIPS = 6,       ///< 1/1440 inch
+    GDIMAPMODE_ISOTROPIC = 7,   ///< the extents given, with one of the viewport's made smaller, so that circles stay round
+    GDIMAPMODE_ANISOTROPIC = 8, ///< the extents given
 };
 
 enum GDIPOLYFILLMODE : int {

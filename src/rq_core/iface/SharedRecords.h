@@ -79,7 +79,7 @@ struct GDILOGBRUSHtag {
     unsigned char green;
     unsigned char blue;
     unsigned char transparency;
-    unsigned int hatch;
+    unsigned int hatch; ///< 0 to 5
 };
 static_assert(sizeof(GDILOGBRUSHtag) == 12);
 

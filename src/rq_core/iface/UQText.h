@@ -23,6 +23,13 @@ public:
         ~Source() = default;
     };
 
+    /// Bits of the options of a text frame. Others are agreed between the two sides.
+    enum FrameOption : unsigned int {
+        FRAME_NO_WRAP = 0x2,
+        FRAME_FIXED_HEIGHT = 0x4,
+        FRAME_WRAP_ON_WORD = 0x800, ///< lines end between words only
+    };
+
     virtual void storeTextInfo(TextObject* text) = 0;
 
     /// Returns null when no text was made. `length` counts UTF-16 units. Lines wrap at `width`, or nowhere when it is 0.
@@ -34,7 +41,8 @@ public:
     virtual void displayTextAtPoint(void* text, VRect const& box, CharStyle const& style) = 0;
     virtual void destroyTextAtPoint(void* text) = 0;
 
-    /// Returns null when no text was made. The text is a change item of the document, which the other side knows.
+    /// Returns null when no text was made. The text is a change item of the document, which the other side knows. `options` are
+    /// FrameOption.
     virtual void* createTextFrame(unsigned int changeItemId, unsigned int options, float scaleX, float scaleY, int, int, float,
         VRect const& frame, VRect& extent, CharStyle const& style)
         = 0;

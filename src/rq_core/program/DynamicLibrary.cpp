@@ -5,8 +5,11 @@
 #include "rq_core/win32v/rqcore/CPPUtil.h"
 #include "rq_core/win32v/rqcore/unix_layer.h"
 
+#include <dlfcn.h>
+
 #include <algorithm>
 #include <cerrno>
+#include <exception>
 
 namespace qel {
 
@@ -24,7 +27,8 @@ DynamicLibrary::DynamicLibrary(File const& file)
 
 DynamicLibrary::~DynamicLibrary()
 {
-    if (isFromThisRun())
+    // An exception on its way may be an object of the library's own.
+    if (isFromThisRun() && std::uncaught_exceptions() == 0)
         UnloadLibrary(m_handle);
 }
 
@@ -54,11 +58,15 @@ void* DynamicLibrary::LoadLibrary(File const& file)
     if (!file.isFile())
         throw Exception(ERR_INVALID_ARGUMENT, "libPath must specify a library file");
     errno = 0;
+    dlerror(); // forgets the last one
     if (void* const handle = SNLoadLibrary(file.path().value()))
         return handle;
     // The loader has its own way to tell errors, and often leaves this one alone.
     unsigned int const code = errno != 0 ? static_cast<unsigned int>(errno) : ERR_FAILED;
-    throw Exception(code, String("Unable to load library '").append(file.toString()).append('\''));
+    Exception failure(code, String("Unable to load library '").append(file.toString()).append('\''));
+    if (char const* const reason = dlerror())
+        failure.addContext(reason);
+    throw failure;
 }
 
 void DynamicLibrary::UnloadLibrary(void* handle)
@@ -99,8 +107,9 @@ void* DynamicFunction::getFunctionPointer(File const& library, char const* funct
         [&](auto* loaded) { return loaded->isFromThisRun() && loaded->file().equals(library); });
     if (found != s_loadedLibraries.end())
         return (*found)->queryFunction(function);
-    addOwned(s_loadedLibraries, std::make_unique<DynamicLibrary>(library));
+    // First of all: the newest function runs first, and what the library registers must run while it is still there.
     CPPUtilRegisterDeinitFunction(DynamicFunctionDeinit);
+    addOwned(s_loadedLibraries, std::make_unique<DynamicLibrary>(library));
     return s_loadedLibraries.last()->queryFunction(function);
 }
 

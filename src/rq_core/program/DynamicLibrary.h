@@ -20,7 +20,7 @@ protected:
 };
 
 /// A shared library, loaded as long as the object lives, but not beyond the run of the runtime in which it was made: then it finds
-/// nothing any more. Libraries from the same file are equal.
+/// nothing any more. One whose object goes because of an exception stays in memory. Libraries from the same file are equal.
 class DynamicLibrary : public Object2, public SymbolSource {
 public:
     /// Throws when there is no such file or the system can't load it.

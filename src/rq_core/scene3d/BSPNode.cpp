@@ -1,194 +1,27 @@
 #include "rq_core/scene3d/BSPNode.h"
 
 #include "rq_core/scene3d/ComplexObject3D.h"
+#include "rq_core/scene3d/CornerTable.h"
 #include "rq_core/scene3d/Factory3D.h"
-#include "rq_core/scene3d/FigureSet3D.h"
 #include "rq_core/scene3d/Line3D.h"
+#include "rq_core/scene3d/Pieces3D.h"
+#include "rq_core/scene3d/Polygon3D.h"
 #include "rq_core/scene3d/Scene3D.h"
 #include "rq_core/scene3d/Triangle3D.h"
 
 #include <algorithm>
 #include <array>
 #include <climits>
-#include <functional>
-#include <limits>
-#include <new>
+#include <cmath>
 #include <unordered_map>
 #include <vector>
-
-#ifdef __OPTIMIZE__
-#pragma GCC optimize("O3") // several figures at once are compared with a plane
-#endif
 
 namespace qel {
 
 namespace {
 
-/// The sides of a plane on which a figure has corners, as a set.
-enum Sides : int {
-    SIDE_FRONT = 1,
-    SIDE_BACK = 2,
-    SIDE_BOTH = SIDE_FRONT | SIDE_BACK,
-};
-
-int sideOf(Point3D const& point, Point3D const& normal, float d)
-{
-    int const relation = relationAt(Point3D::dotProduct(normal, point) - d);
-    return relation == RELATION_IN_FRONT ? SIDE_FRONT : relation == RELATION_BEHIND ? SIDE_BACK : 0;
-}
-
-/// The plane of a figure, seen from where the viewer stands.
-Plane3D facingPlane(Figure3D const& figure)
-{
-    Plane3D const& plane = *figure.plane();
-    return plane.normal.aligned.z < 0 ? plane.turnedRound() : plane;
-}
-
-/// Some kinds of figures lie in front of every plane, whatever their vertices say.
-bool isAlwaysInFront(Figure3D& figure)
-{
-    auto const setRelations = [&](int relation) {
-        for (int i = 0, count = figure.vertexCount(); i < count; ++i)
-            figure.vertexAt(i).relation = relation;
-    };
-    setRelations(RELATION_BEHIND);
-    bool const isInFront = figure.vertexRelationship() == RELATION_IN_FRONT;
-    setRelations(RELATION_UNKNOWN);
-    return isInFront;
-}
-
-/// What is asked of a figure again and again.
-struct FlatFigure {
-    static constexpr int CORNERS = 4; ///< More are rare.
-
-    explicit FlatFigure(Figure3D& source);
-
-    Figure3D* figure;
-    int fixedSides = 0; ///< those on which it is for every plane
-    Point3D corners[CORNERS];
-    std::vector<Point3D> moreCorners;
-    bool hasPlane; ///< by which others can be divided
-    Point3D normal;
-    float d = 0;
-    int planeNumber = 0; ///< Flat figures in the same plane have the same.
-};
-
-FlatFigure::FlatFigure(Figure3D& source)
-    : figure(&source)
-{
-    int const count = source.vertexCount();
-    hasPlane = count > 2 && source.plane();
-    if (hasPlane) {
-        Plane3D const plane = facingPlane(source);
-        normal = plane.normal.world;
-        d = plane.d;
-    }
-    // What isn't a number lies on no side.
-    constexpr float NOWHERE = std::numeric_limits<float>::quiet_NaN();
-    std::fill_n(corners, CORNERS, Point3D{NOWHERE, NOWHERE, NOWHERE});
-    if (isAlwaysInFront(source)) {
-        fixedSides = SIDE_FRONT;
-        return;
-    }
-    for (int i = 0; i < std::min(count, CORNERS); ++i)
-        corners[i] = source.vertexAt(i).world;
-    for (int i = CORNERS; i < count; ++i)
-        moreCorners.push_back(source.vertexAt(i).world);
-}
-
-/// The figures of a node, laid out so that several are compared with a plane at once.
-class CornerTable {
-public:
-    struct Counts {
-        int inFront = 0;
-        int behind = 0;
-        int spanning = 0;
-    };
-
-    void clear();
-    void add(FlatFigure const& figure);
-    /// Finds the sides of all figures but one. Stops early when more than `limit` are on both sides.
-    Counts compare(FlatFigure const& plane, int exception, int limit);
-    /// As the last comparison found them.
-    int sides(int i) const { return m_sides[i]; }
-
-private:
-    void findSides(Point3D const& normal, float d, int begin, int end);
-
-    std::vector<float> m_coordinates[3 * FlatFigure::CORNERS]; ///< the first x of all figures, the first y, ...
-    std::vector<int> m_fixedSides;
-    std::vector<int> m_sides;
-    std::vector<std::pair<int, FlatFigure const*>> m_withMoreCorners;
-};
-
-void CornerTable::clear()
-{
-    for (auto& column : m_coordinates)
-        column.clear();
-    m_fixedSides.clear();
-    m_withMoreCorners.clear();
-}
-
-void CornerTable::add(FlatFigure const& figure)
-{
-    if (!figure.moreCorners.empty())
-        m_withMoreCorners.emplace_back(static_cast<int>(m_fixedSides.size()), &figure);
-    auto* column = m_coordinates;
-    for (auto const& [x, y, z] : figure.corners) {
-        (column++)->push_back(x);
-        (column++)->push_back(y);
-        (column++)->push_back(z);
-    }
-    m_fixedSides.push_back(figure.fixedSides);
-}
-
-void CornerTable::findSides(Point3D const& normal, float d, int begin, int end)
-{
-    auto const [nx, ny, nz] = normal;
-    float const* columns[3 * FlatFigure::CORNERS];
-    std::transform(std::begin(m_coordinates), std::end(m_coordinates), columns, [](auto const& column) { return column.data(); });
-    int const* const fixedSides = m_fixedSides.data();
-    int* const sides = m_sides.data();
-    for (int i = begin; i < end; ++i) {
-        float lowest = 0;
-        float highest = 0;
-        for (int c = 0; c < 3 * FlatFigure::CORNERS; c += 3) {
-            float const distance = nx * columns[c][i] + ny * columns[c + 1][i] + nz * columns[c + 2][i] - d;
-            lowest = distance < lowest ? distance : lowest;
-            highest = distance > highest ? distance : highest;
-        }
-        sides[i] = fixedSides[i] | (highest > PLANE_TOLERANCE ? SIDE_FRONT : 0) | (lowest < -PLANE_TOLERANCE ? SIDE_BACK : 0);
-    }
-}
-
-CornerTable::Counts CornerTable::compare(FlatFigure const& plane, int exception, int limit)
-{
-    int const count = static_cast<int>(m_fixedSides.size());
-    m_sides.resize(m_fixedSides.size());
-    Counts counts;
-    auto polygon = m_withMoreCorners.begin();
-    // Most planes are given up after a few figures.
-    for (int begin = 0, block = 16; begin < count && counts.spanning <= limit; begin += block, block *= 2) {
-        int const end = std::min(begin + block, count);
-        findSides(plane.normal, plane.d, begin, end);
-        for (; polygon != m_withMoreCorners.end() && polygon->first < end; ++polygon) {
-            for (Point3D const& corner : polygon->second->moreCorners)
-                m_sides[polygon->first] |= sideOf(corner, plane.normal, plane.d);
-        }
-        if (exception >= begin && exception < end)
-            m_sides[exception] = 0;
-        int const* const sides = m_sides.data();
-        for (int i = begin; i < end; ++i) {
-            counts.inFront += sides[i] == SIDE_FRONT;
-            counts.behind += sides[i] == SIDE_BACK;
-            counts.spanning += sides[i] == SIDE_BOTH;
-        }
-    }
-    return counts;
-}
-
 /// Puts two lines that meet on a plane in the place of one that crosses it. False when it only touches the plane.
-bool cutLine(Line3D& line, Plane3D const& plane, ArrayList<Figure3D*>& pieces)
+bool cutLine(Figure3D& line, Plane3D const& plane, ArrayList<Figure3D*>& pieces)
 {
     Vertex3D& start = line.vertexAt(0);
     Vertex3D& end = line.vertexAt(1);
@@ -196,31 +29,33 @@ bool cutLine(Line3D& line, Plane3D const& plane, ArrayList<Figure3D*>& pieces)
     if (Point3D::intersectionPoint(start.world, end.world, plane.p0->world, plane.p1->world, plane.p2->world, crossing)
         != Point3D::CROSSING_BETWEEN)
         return false;
-    pieces.insureCapacity(2);
-    Factory3D& factory = line.scene().factory();
-    Vertex3D& middle = *factory.vertexList().addVertex(crossing);
-    ComplexObject3D& parent = *line.parent();
-    for (Line3D* piece : {factory.createLine(middle, end, line.style()), factory.createLine(start, middle, line.style())}) {
-        piece->copyAttributesFrom(line);
-        parent.insertObjectAfter(line, *piece);
-        pieces.add(piece);
-    }
-    parent.removeObject(line);
-    delete &line;
+    pieces.insureCapacity(pieces.size() + 2);
+    Vertex3D& middle = *line.scene().factory().vertexList().addVertex(crossing);
+    Pieces3D const parts(line);
+    pieces.add(parts.addLine(middle, end));
+    pieces.add(parts.addLine(start, middle));
+    parts.finish();
     return true;
 }
 
 /// Puts pieces, each on one side of a plane, in the place of a figure that crosses it. False when the figure can't be cut.
 bool cutFigure(Figure3D& figure, Plane3D const& plane, ArrayList<Figure3D*>& pieces)
 {
-    if (auto* const line = dynamic_cast<Line3D*>(&figure))
-        return cutLine(*line, plane, pieces);
+    if (dynamic_cast<Line3D*>(&figure))
+        return cutLine(figure, plane, pieces);
     ArrayList<Triangle3D*> triangles;
-    if (!figure.decompose(&triangles))
+    ArrayList<Figure3D*> lines;
+    if (auto* const polygon = dynamic_cast<Polygon3D*>(&figure))
+        polygon->decompose(triangles, lines);
+    else if (!figure.decompose(&triangles))
         return false;
     for (Triangle3D* triangle : triangles) {
         if (!triangle->bisect(plane, &pieces))
             pieces.add(triangle);
+    }
+    for (Figure3D* line : lines) {
+        if (!cutLine(*line, plane, pieces))
+            pieces.add(line);
     }
     return true;
 }
@@ -253,13 +88,18 @@ private:
         }
     };
 
-    int addFigure(Figure3D& figure);
+    int addPiece(Figure3D& piece, int whole);
     int numberPlane(FlatFigure const& figure);
     void findDivision(std::vector<int> const& figures);
     void setTurns(std::vector<int> const& figures, int outer, Turn turn);
     void takeOuterFigures(Part const& part);
+    int mainSide(Figure3D const& figure, FlatFigure const& plane) const;
     void split(Part const& part);
 
+    /// How many planes that cut something are tried in one node. More take seconds in a large surface, and find hardly better ones.
+    static constexpr int ENOUGH_CUTS = 100;
+
+    float m_tolerance = 0; ///< What lies closer to a plane than this is on it.
     std::vector<FlatFigure> m_figures;
     std::unordered_map<std::array<float, 4>, int, PlaneHash> m_planeNumbers;
     std::vector<int> m_triedFor; ///< for each plane the last division that tried it
@@ -273,22 +113,27 @@ private:
     CornerTable m_corners;
 };
 
-int BSPNode::Builder::addFigure(Figure3D& figure)
+int BSPNode::Builder::addPiece(Figure3D& piece, int whole)
 {
-    FlatFigure& flat = m_figures.emplace_back(figure);
-    flat.planeNumber = numberPlane(flat);
+    FlatFigure& flat = m_figures.emplace_back(piece);
+    FlatFigure const& source = m_figures[whole];
+    // A small piece knows its plane less well.
+    if (source.isFlat(m_tolerance)) {
+        flat.plane = source.plane;
+        flat.planeNumber = source.planeNumber;
+    } else {
+        flat.planeNumber = numberPlane(flat);
+    }
     return static_cast<int>(m_figures.size()) - 1;
 }
 
 int BSPNode::Builder::numberPlane(FlatFigure const& flat)
 {
-    auto const isOff = [&](Point3D const& corner) { return sideOf(corner, flat.normal, flat.d) != 0; };
     int const number = static_cast<int>(m_triedFor.size());
     // Only flat figures say the same about all others. An added 0 makes 0 of -0.
-    if (!std::any_of(std::begin(flat.corners), std::end(flat.corners), isOff)
-        && !std::any_of(flat.moreCorners.begin(), flat.moreCorners.end(), isOff)) {
-        auto const [x, y, z] = flat.normal;
-        auto const [known, isNew] = m_planeNumbers.try_emplace({x + 0.0f, y + 0.0f, z + 0.0f, flat.d + 0.0f}, number);
+    if (flat.isFlat(m_tolerance)) {
+        auto const [x, y, z] = flat.plane->normal.world;
+        auto const [known, isNew] = m_planeNumbers.try_emplace({x + 0.0f, y + 0.0f, z + 0.0f, flat.plane->d + 0.0f}, number);
         if (!isNew)
             return known->second;
     }
@@ -304,7 +149,7 @@ void BSPNode::Builder::findDivision(std::vector<int> const& figures)
         return;
     ++m_number;
     m_turns.assign(figures.size(), BETWEEN);
-    m_corners.clear();
+    m_corners.clear(m_tolerance);
     for (int figure : figures)
         m_corners.add(m_figures[figure]);
 
@@ -312,12 +157,14 @@ void BSPNode::Builder::findDivision(std::vector<int> const& figures)
     int fewestCut = count;
     int bestBalance = 0;
     bool hasOuterFigures = false;
-    for (int i = 0; i < count; ++i) {
+    int cuts = 0;
+    for (int i = 0; i < count && cuts < ENOUGH_CUTS; ++i) {
         FlatFigure const& figure = m_figures[figures[i]];
         // The first one in a plane is as good as all others.
-        if (!figure.hasPlane || std::exchange(m_triedFor[figure.planeNumber], m_number) == m_number)
+        if (!figure.plane || std::exchange(m_triedFor[figure.planeNumber], m_number) == m_number)
             continue;
         auto const [inFront, behind, spanning] = m_corners.compare(figure, i, fewestSpanning);
+        cuts += spanning > 0;
         if (inFront > 0 && behind > 0) {
             // 1000 for equal halves.
             int const balance = static_cast<int>(1000LL * std::min(inFront, behind) / std::max(inFront, behind));
@@ -347,17 +194,23 @@ void BSPNode::Builder::findDivision(std::vector<int> const& figures)
 void BSPNode::Builder::setTurns(std::vector<int> const& figures, int outer, Turn turn)
 {
     for (int i = 0; i < static_cast<int>(figures.size()); ++i) {
-        if (i == outer || (m_corners.sides(i) == 0 && m_figures[figures[i]].figure->vertexCount() > 0))
+        if (i == outer || m_corners.sides(i) == 0)
             m_turns[i] = std::max(m_turns[i], turn);
     }
 }
 
 void BSPNode::Builder::build(BSPNode& root)
 {
-    Part all{&root, {}};
+    Extents3D box;
     for (Figure3D* figure : root.m_figures)
-        all.figures.push_back(addFigure(*figure));
+        box += m_figures.emplace_back(*figure).extents();
     root.m_figures.clear();
+    m_tolerance = planeTolerance(box.farthest());
+    Part all{&root, {}};
+    for (FlatFigure& figure : m_figures) {
+        figure.planeNumber = numberPlane(figure);
+        all.figures.push_back(static_cast<int>(all.figures.size()));
+    }
     m_pending.push_back(std::move(all));
     while (!m_pending.empty()) {
         Part const part = std::move(m_pending.back());
@@ -403,10 +256,21 @@ void BSPNode::Builder::takeOuterFigures(Part const& part)
     m_pending.push_back({node, between});
 }
 
+/// The Relation of the corner that is farthest from a plane. For figures that weren't cut because they hardly reach through it.
+int BSPNode::Builder::mainSide(Figure3D const& figure, FlatFigure const& plane) const
+{
+    float farthest = 0;
+    for (int i = 0, count = figure.vertexCount(); i < count; ++i) {
+        float const distance = plane.distanceOf(figure.vertexAt(i).world);
+        if (std::abs(distance) > std::abs(farthest))
+            farthest = distance;
+    }
+    return relationAt(farthest, m_tolerance);
+}
+
 void BSPNode::Builder::split(Part const& part)
 {
     FlatFigure const splitter = m_figures[part.figures[m_splitter]];
-    Plane3D const plane = facingPlane(*splitter.figure);
     part.node->m_splitter = splitter.figure;
     part.node->m_back = std::make_unique<BSPNode>();
     part.node->m_front = std::make_unique<BSPNode>();
@@ -421,20 +285,16 @@ void BSPNode::Builder::split(Part const& part)
             return (relation == RELATION_BEHIND || (relation == RELATION_ON_PLANE && i < m_splitter) ? back : front).figures;
         };
         int const number = part.figures[i];
-        Figure3D& figure = *m_figures[number].figure;
         int const sides = m_corners.sides(i);
+        Figure3D& figure = *m_figures[number].figure;
         ArrayList<Figure3D*> pieces;
-        if (figure.vertexCount() <= 0) {
-            if (m_kind == AT_FIGURE)
-                throw Exception(ERR_FAILED, "Unexpected relationship in BSPNode::assignFigure");
-            back.figures.push_back(number);
-        } else if (sides != SIDE_BOTH) {
+        if (sides != SIDE_BOTH) {
             partFor(relationOfFigure(sides & SIDE_FRONT, sides & SIDE_BACK)).push_back(number);
-        } else if (cutFigure(figure, plane, pieces)) {
+        } else if (cutFigure(figure, *splitter.plane, pieces)) {
             for (Figure3D* piece : pieces)
-                partFor(piece->relationshipTo(plane)).push_back(addFigure(*piece));
+                partFor(mainSide(*piece, splitter)).push_back(addPiece(*piece, number));
         } else {
-            back.figures.push_back(number);
+            partFor(mainSide(figure, splitter)).push_back(number);
         }
     }
     m_pending.push_back(std::move(front));
@@ -494,47 +354,6 @@ Figure3D** BSPNode::toArray(Figure3D** out, Figure3D** end) const
             *out++ = figure;
     });
     return out;
-}
-
-void FigureSet3D::bspSort()
-{
-    try {
-        BSPNode tree;
-        for (FigureIterator iterator(*this); iterator.hasNext();) {
-            Figure3D& figure = *iterator.next();
-            // The group may have been turned since the plane was made.
-            if (figure.plane())
-                figure.plane()->calculateWorldNormal();
-            tree.add(figure);
-        }
-        tree.buildTree();
-        int const count = tree.figureCount();
-        auto figures = std::make_unique<Figure3D*[]>(static_cast<std::size_t>(count));
-        tree.toArray(figures.get(), count);
-        m_figures = std::move(figures);
-        m_count = m_slots = count;
-    } catch (...) {
-        dropLostFigures();
-        throw;
-    }
-}
-
-/// Forgets the figures that are no longer in the scene.
-void FigureSet3D::dropLostFigures()
-{
-    Figure3D** const begin = m_figures.get();
-    Figure3D** end = begin + m_slots;
-    try {
-        ArrayList<Figure3D*> present;
-        m_scene->root().collect(present);
-        std::sort(present.begin(), present.end(), std::less<>());
-        end = std::remove_if(
-            begin, end, [&](Figure3D* figure) { return !std::binary_search(present.begin(), present.end(), figure, std::less<>()); });
-    } catch (std::bad_alloc const&) {
-        end = begin;
-    }
-    std::fill(end, begin + m_slots, nullptr);
-    m_count = static_cast<int>(end - begin);
 }
 
 }

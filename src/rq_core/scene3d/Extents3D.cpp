@@ -1,5 +1,6 @@
 #include "rq_core/scene3d/Extents3D.h"
 
+#include <algorithm>
 #include <cmath>
 
 namespace qel {
@@ -8,13 +9,13 @@ namespace {
 
 void lower(float& min, float value)
 {
-    if (value < min || std::isnan(min))
+    if (std::isfinite(value) && !(value >= min && std::isfinite(min)))
         min = value;
 }
 
 void raise(float& max, float value)
 {
-    if (value > max || std::isnan(max))
+    if (std::isfinite(value) && !(value <= max && std::isfinite(max)))
         max = value;
 }
 
@@ -32,6 +33,12 @@ void Extents3D::raise(Point3D& max, Point3D const& point)
     qel::raise(max.x, point.x);
     qel::raise(max.y, point.y);
     qel::raise(max.z, point.z);
+}
+
+float Extents3D::farthest() const
+{
+    auto const size = [](float coordinate) { return std::isfinite(coordinate) ? std::abs(coordinate) : 0; };
+    return std::max({size(min.x), size(min.y), size(min.z), size(max.x), size(max.y), size(max.z)});
 }
 
 Extents3D& Extents3D::operator+=(Extents3D const& other)

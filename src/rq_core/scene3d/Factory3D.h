@@ -22,9 +22,10 @@ class Triangle3D;
 
 /// Makes everything that stands in a scene, and owns its vertices and styles.
 ///
-/// What it makes belongs to the scene's root group, until it is moved elsewhere. Coordinates are those of the world, angles radians. The
-/// sign of `facing` says from which side a flat figure is seen. Figures share the vertices that they are given; points become new ones.
-/// Failures throw code 15.
+/// What it makes belongs to the scene's root group, until it is moved elsewhere. Coordinates are those of the world, angles radians.
+/// Figures share the vertices that they are given; points become new ones. Failures throw code 15.
+///
+/// Build a scene about as large as its picture: everything else is scaled to fit, but texts always count in pixels.
 class Factory3D {
 public:
     explicit Factory3D(Scene3D& scene);
@@ -56,6 +57,10 @@ public:
     Polygon3D* createPolygon(Vertex3D* vertices, int count, Style3D& style);
 
     // Flat shapes. The names tell the plane in which they lie, the sizes follow its axes, and curves are made of `segments` straight lines.
+    //
+    // Each is seen from one side only. With a positive `facing` it is the one towards the positive end of the third axis, but the other one
+    // for circles, ellipses and pies in XY and for circles and pies in YZ; a negative `facing` turns them round. This holds for views with
+    // one flip, as Projection3D asks for. Without a flip it is the other way round.
 
     Quadrangle3D* createXYRectangle(Point3D const& corner, float width, float height, float facing, Style3D& style);
     Quadrangle3D* createXZRectangle(Point3D const& corner, float width, float height, float facing, Style3D& style);
@@ -66,7 +71,7 @@ public:
     Polygon3D* createXYEllipse(Point3D const& centre, float radius1, float radius2, float facing, Style3D& style, int segments);
     Polygon3D* createXZEllipse(Point3D const& centre, float radius1, float radius2, float facing, Style3D& style, int segments);
     Polygon3D* createYZEllipse(Point3D const& centre, float radius1, float radius2, float facing, Style3D& style, int segments);
-    /// `segments` are those of a full ellipse, of which a pie has its share.
+    /// `segments` are those of a full ellipse, of which a pie has its share. More than a turn is a turn.
     Polygon3D* createXYPie(
         Point3D const& centre, float radius1, float radius2, float start, float sweep, float facing, Style3D& style, int segments);
     Polygon3D* createXZPie(
@@ -74,7 +79,8 @@ public:
     Polygon3D* createYZPie(
         Point3D const& centre, float radius1, float radius2, float start, float sweep, float facing, Style3D& style, int segments);
 
-    // Solids. The names tell the axis along which they stand; sizes and heights may be negative.
+    // Solids. The names tell the axis along which they stand. Sizes and heights may be negative, but to scale() a solid by a negative
+    // factor turns it inside out. A cylinder without height and a slice without an angle throw: leave them out.
 
     Element3D* createSphere(Point3D const& centre, float radius, Style3D& style, int segments);
     /// One size may be 0: then it is a rectangle, seen from both sides.

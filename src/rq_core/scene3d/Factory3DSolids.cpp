@@ -41,6 +41,7 @@ Element3D* Factory3D::createSphere(Point3D const& centre, float radius, Style3D&
 {
     if (radius == 0)
         refuseZero("createSphere", "radius");
+    radius = std::abs(radius);
     int const rings = std::max(segments / 2 - 1, 0); // of vertices, between the poles
     long long const count = 1LL * rings * segments + 2;
     if (count > INT_MAX)
@@ -193,7 +194,7 @@ static Element3D* createPyramidalFrustum(Factory3D& factory, char const* maker, 
     if (size1 == 0 || size2 == 0)
         refuseZero(maker, "size");
     Element3D* const frustum = factory.createElement();
-    auto const sizeAt = [&](float size, float distance) { return size * (apex - distance) / apex; };
+    auto const sizeAt = [&](float size, float distance) { return std::abs(size) * (apex - distance) / apex; };
     if (apex == 0 || sizeAt(size1, from) <= 0 || sizeAt(size2, from) <= 0)
         return frustum;
     fillFrustum(factory, *frustum, moved(base, axis, apex), from, to, apex, style, [&](float distance, float facing) {

@@ -3,14 +3,16 @@
 #include "rq_core/geometry/TransformStack.h"
 #include "rq_core/iface/SharedRecords.h"
 #include "rq_core/iface/UQVect.h"
+#include "rq_core/scene3d/BSPNode.h"
 #include "rq_core/scene3d/ComplexObject3D.h"
 #include "rq_core/scene3d/Figure3D.h"
 #include "rq_core/scene3d/Scene3D.h"
 #include "rq_core/util/Truncate.h"
 
 #include <algorithm>
-#include <cmath>
+#include <functional>
 #include <limits>
+#include <new>
 #include <unordered_set>
 
 namespace qel {
@@ -82,7 +84,8 @@ void FigureSet3D::mergeSort(Figure3D** figures, Figure3D** scratch, int first, i
     mergeSort(figures, scratch, first, middle);
     mergeSort(figures, scratch, middle + 1, last);
 
-    // Figures that overlap in depth keep their order.
+    // Figures that overlap in depth keep their order. That is no order for std::stable_sort(): where a long figure overlaps two others, it
+    // counts as equal to both, though one of these lies behind the other.
     auto const liesBehind = [](Figure3D* right, Figure3D* left) {
         Extents3D const& r = right->alignedExtents(false);
         Extents3D const& l = left->alignedExtents(false);
@@ -96,6 +99,49 @@ void FigureSet3D::mergeSort(Figure3D** figures, Figure3D** scratch, int first, i
     while (left < leftEnd && right < rightEnd)
         *out++ = liesBehind(*right, *left) ? *right++ : *left++;
     std::copy(left, leftEnd, out);
+}
+
+void FigureSet3D::bspSort()
+{
+    try {
+        BSPNode tree;
+        for (FigureIterator iterator(*this); iterator.hasNext();) {
+            Figure3D& figure = *iterator.next();
+            if (figure.vertexCount() == 0)
+                continue; // nothing to draw, and nothing to sort it by
+            // The group may have been turned since the plane was made.
+            if (figure.plane())
+                figure.plane()->calculateWorldNormal();
+            tree.add(figure);
+        }
+        tree.buildTree();
+        int const count = tree.figureCount();
+        auto figures = std::make_unique<Figure3D*[]>(static_cast<std::size_t>(count));
+        tree.toArray(figures.get(), count);
+        m_figures = std::move(figures);
+        m_count = m_slots = count;
+    } catch (...) {
+        dropLostFigures();
+        throw;
+    }
+}
+
+/// Forgets the figures that are no longer in the scene.
+void FigureSet3D::dropLostFigures()
+{
+    Figure3D** const begin = m_figures.get();
+    Figure3D** end = begin + m_slots;
+    try {
+        ArrayList<Figure3D*> present;
+        m_scene->root().collect(present);
+        std::sort(present.begin(), present.end(), std::less<>());
+        end = std::remove_if(
+            begin, end, [&](Figure3D* figure) { return !std::binary_search(present.begin(), present.end(), figure, std::less<>()); });
+    } catch (std::bad_alloc const&) {
+        end = begin;
+    }
+    std::fill(end, begin + m_slots, nullptr);
+    m_count = static_cast<int>(end - begin);
 }
 
 void FigureSet3D::render(GDIRECTtag const& rect, UQVect& vect, UQText& text)

@@ -1,6 +1,7 @@
 #include "rq_core/scene3d/Label3D.h"
 
 #include "rq_core/composition/TextObject.h"
+#include "rq_core/geometry/align_point.h"
 #include "rq_core/scene3d/Factory3D.h"
 #include "rq_core/scene3d/Scene3D.h"
 #include "rq_core/scene3d/VertexSet3D.h"
@@ -12,15 +13,10 @@ namespace qel {
 
 namespace {
 
-int verticalPart(UQAlignPointtag align)
-{
-    return align & 0x70000;
-}
-
 /// None for points on the baseline.
-int horizontalPart(UQAlignPointtag align)
+UQHorizAligntag labelSide(UQAlignPointtag align)
 {
-    return verticalPart(align) == UQVERTALIGN_BASELINE ? UQHORIZALIGN_NOT_SET : align & 3;
+    return verticalOf(align) == UQVERTALIGN_BASELINE ? UQHORIZALIGN_NOT_SET : horizontalOf(align);
 }
 
 /// How far a text of this size reaches from its anchor to one of its edges.
@@ -39,22 +35,22 @@ Label3D* Factory3D::createXYLabel(Point3D const& anchor, UQAlignPointtag align, 
 
 float Factory3D::labelLeft(TextObject& text, float x, UQAlignPointtag align)
 {
-    return x - reach(text.textBox().width(), horizontalPart(align), UQHORIZALIGN_RIGHT, UQHORIZALIGN_CENTER);
+    return x - reach(text.textBox().width(), labelSide(align), UQHORIZALIGN_RIGHT, UQHORIZALIGN_CENTER);
 }
 
 float Factory3D::labelRight(TextObject& text, float x, UQAlignPointtag align)
 {
-    return x + reach(text.textBox().width(), horizontalPart(align), UQHORIZALIGN_LEFT, UQHORIZALIGN_CENTER);
+    return x + reach(text.textBox().width(), labelSide(align), UQHORIZALIGN_LEFT, UQHORIZALIGN_CENTER);
 }
 
 float Factory3D::labelTop(TextObject& text, float y, UQAlignPointtag align)
 {
-    return y + reach(text.textBox().height(), verticalPart(align), UQVERTALIGN_BOTTOM, UQVERTALIGN_MIDDLE);
+    return y + reach(text.textBox().height(), verticalOf(align), UQVERTALIGN_BOTTOM, UQVERTALIGN_MIDDLE);
 }
 
 float Factory3D::labelBottom(TextObject& text, float y, UQAlignPointtag align)
 {
-    return y - reach(text.textBox().height(), verticalPart(align), UQVERTALIGN_TOP, UQVERTALIGN_MIDDLE);
+    return y - reach(text.textBox().height(), verticalOf(align), UQVERTALIGN_TOP, UQVERTALIGN_MIDDLE);
 }
 
 Label3D::Label3D(Scene3D& scene, Vertex3D* anchor, UQAlignPointtag align, TextObject& text)

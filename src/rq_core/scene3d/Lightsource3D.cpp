@@ -1,6 +1,7 @@
 #include "rq_core/scene3d/Lightsource3D.h"
 
 #include "rq_core/scene3d/Factory3D.h"
+#include "rq_core/style/color_words.h"
 
 namespace qel {
 
@@ -19,8 +20,8 @@ Extents3D const& Lightsource3D::worldExtents(bool)
 String const& Lightsource3D::toString(bool) const
 {
     String& text = getToStringBuf();
-    text.append("Lightsource3D:  Intensity=rgb(").appendInteger(color & 0xFF).append(",").appendInteger(color >> 8 & 0xFF);
-    text.append(",").appendInteger(color >> 16 & 0xFF).append(") Normal=");
+    text.append("Lightsource3D:  Intensity=rgb(").appendInteger(channelOf(color, 0)).append(",").appendInteger(channelOf(color, 8));
+    text.append(",").appendInteger(channelOf(color, 16)).append(") Normal=");
     m_direction.toString(text);
     return text.append("\n");
 }

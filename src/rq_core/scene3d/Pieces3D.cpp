@@ -2,16 +2,21 @@
 
 #include "rq_core/scene3d/ComplexObject3D.h"
 #include "rq_core/scene3d/Factory3D.h"
+#include "rq_core/scene3d/Line3D.h"
+#include "rq_core/scene3d/Polygon3D.h"
 #include "rq_core/scene3d/Scene3D.h"
 #include "rq_core/scene3d/Triangle3D.h"
+#include "rq_core/scene3d/triangulation.h"
 
 #include <algorithm>
+#include <cassert>
 
 namespace qel {
 
 Pieces3D::Pieces3D(Figure3D& figure)
     : m_figure(figure)
 {
+    assert(figure.parent());
     // The plane may not have followed its corners yet.
     if (Plane3D const* const plane = figure.plane())
         Plane3D::calculateNormal(plane->p0->world, plane->p1->world, plane->p2->world, m_normal);
@@ -36,9 +41,45 @@ Triangle3D* Pieces3D::add(Vertex3D& a, Vertex3D& b, Vertex3D& c, unsigned int hi
     if (Point3D::dotProduct(piece->plane()->normal.world, m_normal) < 0)
         piece->turnRound();
     piece->plane()->calculateAlignedNormal();
-    piece->copyAttributesFrom(m_figure);
-    m_figure.parent()->insertObjectAfter(previous, *piece);
+    place(*piece, previous);
     return piece;
+}
+
+Figure3D* Pieces3D::addLine(Vertex3D& start, Vertex3D& end) const
+{
+    Factory3D& factory = m_figure.scene().factory();
+    Figure3D* piece;
+    if (dynamic_cast<Line3D*>(&m_figure)) {
+        piece = factory.createLine(start, end, m_figure.style());
+    } else {
+        Polygon3D* const polygon = factory.createPolygon(m_figure.style());
+        for (Vertex3D* corner : {&start, &end, &start})
+            polygon->addVertex(*corner);
+        piece = polygon;
+    }
+    place(*piece, m_figure);
+    return piece;
+}
+
+void Pieces3D::addInside(ArrayList<Vertex3D*> const& outline, ArrayList<Triangle3D*>* triangles, ArrayList<Figure3D*>* lines) const
+{
+    OutlineParts const parts = triangulate(outline, m_figure.scene().factory().vertexList());
+    for (OutlineTriangle const& triangle : parts.triangles) {
+        auto const& [a, b, c] = triangle.corners;
+        Triangle3D* const piece = add(*a, *b, *c, triangle.hiddenEdges, m_figure);
+        if (piece && triangles)
+            triangles->add(piece);
+    }
+    if (!lines)
+        return;
+    for (auto const& [start, end] : parts.lines)
+        lines->add(addLine(*start, *end));
+}
+
+void Pieces3D::place(Figure3D& piece, Object3D& previous) const
+{
+    piece.copyAttributesFrom(m_figure);
+    m_figure.parent()->insertObjectAfter(previous, piece);
 }
 
 void Pieces3D::finish() const

@@ -9,7 +9,6 @@
 #include "rq_core/scene3d/Scene3D.h"
 #include "rq_core/scene3d/Triangle3D.h"
 #include "rq_core/scene3d/shapes.h"
-#include "rq_core/scene3d/triangulation.h"
 #include "rq_core/util/Geometry.h"
 #include "rq_core/util/Math.h"
 #include "rq_core/util/Truncate.h"
@@ -42,6 +41,8 @@ Polygon3D* Factory3D::createPolygon(Vertex3D* vertices, int count, Style3D& styl
 
 static Point3D onEllipse(Point3D const& centre, PlaneAxes const& axes, float radius1, float radius2, float direction)
 {
+    radius1 = std::abs(radius1);
+    radius2 = std::abs(radius2);
     float const angle = Geometry::ellipseAngle(radius1, radius2, direction);
     return moved(centre, axes, radius1 * Math::cos(angle), radius2 * Math::sin(angle));
 }
@@ -96,6 +97,8 @@ static Polygon3D* createPie(Factory3D& factory, char const* maker, PlaneAxes con
 {
     if (radius1 == 0 || radius2 == 0)
         refuseZero(maker, "radius");
+    start = std::fmod(start, Math::TWO_PI); // beside many turns the steps would be lost
+    sweep = std::clamp(sweep, -Math::TWO_PI, Math::TWO_PI);
     if (facing > 0 ? sweep > 0 : sweep < 0) {
         // The same arc from its other end.
         start += sweep;
@@ -204,13 +207,16 @@ bool Polygon3D::containsOtherVertices(Vertex3D const& a, Vertex3D const& b, Vert
 bool Polygon3D::decompose(ArrayList<Triangle3D*>* triangles)
 {
     Pieces3D const parts(*this);
-    for (OutlineTriangle const& triangle : triangulate(m_vertices, scene().factory().vertexList())) {
-        Triangle3D* const piece = parts.add(*triangle.corners[0], *triangle.corners[1], *triangle.corners[2], triangle.hiddenEdges, *this);
-        if (piece && triangles)
-            triangles->add(piece);
-    }
+    parts.addInside(m_vertices, triangles, nullptr);
     parts.finish();
     return true;
+}
+
+void Polygon3D::decompose(ArrayList<Triangle3D*>& triangles, ArrayList<Figure3D*>& lines)
+{
+    Pieces3D const parts(*this);
+    parts.addInside(m_vertices, &triangles, &lines);
+    parts.finish();
 }
 
 Element3D* Polygon3D::extrude(Point3D const& direction, bool sidesWithoutPen)

@@ -20,6 +20,8 @@ public:
     String const& toString(bool aligned) const override;
     Element3D* extrude(Point3D const& direction, bool sidesWithoutPen) override;
     bool decompose(ArrayList<Triangle3D*>* triangles) override;
+    /// The same, but where the polygon has no width, as an area chart at zeros, it leaves its line: a polygon that goes there and back.
+    void decompose(ArrayList<Triangle3D*>& triangles, ArrayList<Figure3D*>& lines);
     int vertexCount() const override { return m_vertices.size(); }
     Vertex3D const& vertexAt(int i) const override { return *m_vertices.get(i); }
     Vertex3D& vertexAt(int i) override { return *m_vertices.get(i); }

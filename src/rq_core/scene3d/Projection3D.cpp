@@ -6,6 +6,7 @@
 #include "rq_core/scene3d/FigureSet3D.h"
 #include "rq_core/scene3d/Lightsource3D.h"
 #include "rq_core/scene3d/Scene3D.h"
+#include "rq_core/style/color_words.h"
 #include "rq_core/util/Math.h"
 #include "rq_core/util/Truncate.h"
 
@@ -20,7 +21,7 @@ namespace {
 /// An angle in tenths of a degree. Its type is wider than that of an int, so that any of them can be negated.
 float fromTenths(long long angle)
 {
-    return static_cast<float>(angle) * Math::PI / 1800;
+    return static_cast<float>(angle % 3600) * Math::PI / 1800; // many turns would leave little precision
 }
 
 /// Three channels of light, which add up past 255.
@@ -28,7 +29,7 @@ class LightSum {
 public:
     LightSum() = default;
     explicit LightSum(unsigned int color)
-        : m_channels{static_cast<int>(color & 0xFF), static_cast<int>(color >> 8 & 0xFF), static_cast<int>(color >> 16 & 0xFF)}
+        : m_channels{static_cast<int>(channelOf(color, 0)), static_cast<int>(channelOf(color, 8)), static_cast<int>(channelOf(color, 16))}
     {
     }
 
@@ -41,8 +42,7 @@ public:
 
     unsigned int color() const
     {
-        auto const channel = [&](int i) { return static_cast<unsigned int>(std::min(m_channels[i], 255)); };
-        return channel(0) | channel(1) << 8 | channel(2) << 16;
+        return makeColor([&](int shift) { return m_channels[shift / 8]; });
     }
 
 private:

@@ -11,8 +11,8 @@ class Scene3D;
 /// How a scene is looked at. Each setter replaces the view as a whole.
 ///
 /// Set exactly one flip, `flipY` for pages whose y grows downwards. The viewer stands at negative z for perspective and zsort(), but on the
-/// side of positive normals for culling, light and bspSort(); one mirror makes both the same. Without it the two sorts give opposite
-/// orders.
+/// side of positive normals for culling, light and bspSort(); one mirror makes both the same. Without it, as in the default view, the two
+/// sorts give opposite orders, and flat figures show their other side.
 class Projection3D {
 public:
     /// The front view.

@@ -103,11 +103,21 @@ bool Quadrangle3D::decompose(ArrayList<Triangle3D*>* triangles)
         return result;
     };
     // The first triangle begins at one end of the diagonal and the second at the other. They look opposite ways when it runs outside.
+    auto const isOutside = [&](int i) { return Point3D::dotProduct(normal(i), normal(i + 2)) < 0; };
     int start = angle(0) > 0 || angle(2) > 0 ? 0 : 1;
-    if (Point3D::dotProduct(normal(start), normal(start + 2)) < 0)
+    if (isOutside(start))
         start = 1 - start;
 
     Pieces3D const parts(*this);
+    if (isOutside(start)) {
+        // Both do where two edges cross, as those of a band between two lines.
+        ArrayList<Vertex3D*> outline;
+        for (int i = 0; i < 4; ++i)
+            outline.add(&at(i));
+        parts.addInside(outline, triangles, nullptr);
+        parts.finish();
+        return true;
+    }
     auto const isFlat = [&](int i) { return parts.isFlat(at(i), at(i + 1), at(i + 2)); };
     // With a single triangle the diagonal is an outer edge.
     unsigned int const hidden = isFlat(start) || isFlat(start + 2) ? 0u : Triangle3D::HIDDEN_EDGE_2_0;

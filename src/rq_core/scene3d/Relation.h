@@ -1,5 +1,7 @@
 #pragma once
 
+#include <algorithm>
+
 namespace qel {
 
 /// On which side of a plane a vertex or a whole figure lies. The front is where the plane's normal points to.
@@ -14,12 +16,18 @@ enum Relation : int {
 /// What lies closer to a plane than this is on it.
 constexpr float PLANE_TOLERANCE = 0.001f;
 
-/// The relation of a vertex at this signed distance.
-constexpr Relation relationAt(float distance)
+/// The same for points up to `farthest` from the origin: in large scenes rounding moves them more, and in small ones less can be seen.
+constexpr float planeTolerance(float farthest)
 {
-    if (distance < -PLANE_TOLERANCE)
+    return std::clamp(PLANE_TOLERANCE, farthest * 0.000001f, farthest * 0.00001f);
+}
+
+/// The relation of a vertex at this signed distance.
+constexpr Relation relationAt(float distance, float tolerance = PLANE_TOLERANCE)
+{
+    if (distance < -tolerance)
         return RELATION_BEHIND;
-    return distance > PLANE_TOLERANCE ? RELATION_IN_FRONT : RELATION_ON_PLANE;
+    return distance > tolerance ? RELATION_IN_FRONT : RELATION_ON_PLANE;
 }
 
 /// The relation of a figure that has vertices on these sides.

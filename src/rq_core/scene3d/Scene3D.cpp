@@ -2,6 +2,7 @@
 
 #include "rq_core/scene3d/ComplexObject3D.h"
 #include "rq_core/scene3d/Factory3D.h"
+#include "rq_core/style/color_words.h"
 
 #include <algorithm>
 
@@ -22,8 +23,8 @@ Scene3D::~Scene3D() = default;
 
 void Scene3D::setAmbientLight(int red, int green, int blue)
 {
-    auto const channel = [](int value) { return static_cast<unsigned int>(std::clamp(value, 0, 255)); };
-    m_ambientLight = channel(red) | channel(green) << 8 | channel(blue) << 16;
+    int const channels[] = {red, green, blue};
+    m_ambientLight = makeColor([&](int shift) { return std::max(channels[shift / 8], 0); });
 }
 
 String const& Scene3D::toString(bool aligned) const

@@ -35,6 +35,8 @@ public:
     void setAmbientLight(int red, int green, int blue);
     unsigned int ambientLight() const { return m_ambientLight; }
 
+    // These do nothing. Axes and walls are figures like all others, for the caller to make, and so are the corners of the box below.
+
     void buildAxis() { }
     void buildBoundingBox() { }
 

@@ -64,27 +64,9 @@ bool Triangle3D::decompose(ArrayList<Triangle3D*>* triangles)
     return true;
 }
 
-/// Whether all corners lie on one side of a plane, as far as a comparison can tell: only when the plane is parallel to two axes.
-static bool liesBeside(Triangle3D const& triangle, Plane3D const& plane)
-{
-    for (float Point3D::*axis : {&Point3D::y, &Point3D::x, &Point3D::z}) {
-        float const position = plane.p0->world.*axis;
-        if (plane.p1->world.*axis != position || plane.p2->world.*axis != position)
-            continue;
-        bool anyAbove = false;
-        bool anyBelow = false;
-        for (int i = 0; i < 3; ++i) {
-            anyAbove |= triangle.vertexAt(i).world.*axis > position;
-            anyBelow |= triangle.vertexAt(i).world.*axis < position;
-        }
-        return !anyAbove || !anyBelow;
-    }
-    return false;
-}
-
 bool Triangle3D::bisect(Plane3D const& plane, ArrayList<Figure3D*>* pieces)
 {
-    if (&plane == this->plane() || liesBeside(*this, plane))
+    if (&plane == this->plane())
         return false;
 
     // Edge i begins at corner i.

@@ -1,11 +1,12 @@
 #include "rq_core/scene3d/triangulation.h"
 
-#include "rq_core/scene3d/Polygon3D.h"
+#include "rq_core/scene3d/Extents3D.h"
 #include "rq_core/scene3d/VertexList3D.h"
 
 #include <algorithm>
 #include <cmath>
-#include <tuple>
+#include <map>
+#include <numbers>
 
 namespace qel {
 
@@ -13,239 +14,354 @@ namespace {
 
 constexpr int NONE = -1;
 
-using Vertices = std::vector<Vertex3D*>;
+/// A corner as it lies in the plane of the outline. Thin triangles need the precision.
+struct Corner {
+    double x;
+    double y;
+    Vertex3D* vertex;
+};
 
-/// Points of an outline that are closer than this are one. The larger it is, the farther rounding moves them.
-float toleranceOf(Vertices const& outline)
+double distance(Corner const& a, Corner const& b)
 {
-    float farthest = 0;
-    for (Vertex3D const* vertex : outline)
-        farthest = std::max(farthest, vertex->world.vectorLength());
-    return std::max(0.001f, farthest * 0.000002f);
+    return std::hypot(b.x - a.x, b.y - a.y);
 }
 
-/// Whether a point lies on the edge from `a` to `b`, but at neither end.
-bool liesOn(Vertex3D const& a, Vertex3D const& b, Point3D const& point, float tolerance)
+/// Twice the area of a triangle; negative when its corners run clockwise.
+double area(Corner const& a, Corner const& b, Corner const& c)
 {
-    Point3D const along = b.world - a.world;
-    float const part = Point3D::dotProduct(point - a.world, along) / Point3D::dotProduct(along, along);
-    auto const isAt = [&](Point3D const& place) { return point.distanceToPoint(place) <= tolerance; };
-    return part > 0 && part < 1 && isAt(a.world + along * part) && !isAt(a.world) && !isAt(b.world);
+    return (b.x - a.x) * (c.y - a.y) - (b.y - a.y) * (c.x - a.x);
 }
 
-/// The outline with a vertex wherever two edges meet. Both go through it.
-Vertices withCrossings(Vertices const& outline, float tolerance, VertexList3D& vertices)
+/// The corners of an outline, seen from the side from which they run counter-clockwise.
+std::vector<Corner> flatten(std::vector<Vertex3D*> const& outline)
 {
-    struct Crossing {
-        std::size_t edge;
-        float distance; ///< from the start of the edge
-        Vertex3D* vertex;
+    Point3D const origin = outline[0]->world;
+    auto const farthest = [&](auto wayTo) {
+        Point3D result;
+        for (Vertex3D const* vertex : outline) {
+            Point3D const way = wayTo(vertex->world - origin);
+            if (way.vectorLength() > result.vectorLength())
+                result = way;
+        }
+        result.normalize();
+        return result;
     };
-    std::vector<Crossing> crossings;
-    std::size_t const count = outline.size();
-    auto const add = [&](std::size_t edge, Vertex3D& vertex) {
-        crossings.push_back({edge, outline[edge]->world.distanceToPoint(vertex.world), &vertex});
+    Point3D const xAxis = farthest([](Point3D const& way) { return way; });
+    Point3D const yAxis = farthest([&](Point3D const& way) { return way - xAxis * Point3D::dotProduct(way, xAxis); });
+    std::vector<Corner> corners;
+    for (Vertex3D* vertex : outline) {
+        Point3D const way = vertex->world - origin;
+        corners.push_back({Point3D::dotProduct(way, xAxis), Point3D::dotProduct(way, yAxis), vertex});
+    }
+    double sum = 0;
+    for (std::size_t i = 1; i < corners.size(); ++i)
+        sum += area(corners[0], corners[i - 1], corners[i]);
+    for (Corner& corner : corners)
+        corner.y = sum < 0 ? -corner.y : corner.y;
+    return corners;
+}
+
+/// An outline as a net: each place has one corner, and edges meet only there.
+class Net {
+public:
+    Net(std::vector<Vertex3D*> const& outline, double tolerance, VertexList3D& vertices);
+
+    Corner const& corner(int i) const { return m_corners[i]; }
+    double tolerance() const { return m_tolerance; }
+    /// The outlines of the areas, counter-clockwise. One that goes round a hole comes back to a corner.
+    std::vector<std::vector<int>> areas();
+    /// The edges that lie outside of all areas.
+    std::vector<std::pair<Vertex3D*, Vertex3D*>> const& lines() const { return m_lines; }
+
+private:
+    struct Edge {
+        int from;
+        int to;
+        int count = 0; ///< How often the outline goes along it. It borders an area when that is odd.
     };
-    for (std::size_t i = 0; i < count; ++i) {
-        Vertex3D& a = *outline[i];
-        Vertex3D const& b = *outline[(i + 1) % count];
-        for (std::size_t j = i + 1; j < count; ++j) {
-            Vertex3D& c = *outline[j];
-            Vertex3D const& d = *outline[(j + 1) % count];
-            Point3D onAB;
-            Point3D onCD;
-            if (liesOn(a, b, c.world, tolerance))
-                add(i, c);
-            else if (liesOn(c, d, a.world, tolerance))
-                add(j, a);
-            else if (Point3D::closestPointOfApproach(a.world, b.world, c.world, d.world, onAB, onCD)
-                && onAB.distanceToPoint(onCD) <= tolerance && liesOn(a, b, onAB, tolerance) && liesOn(c, d, onAB, tolerance)) {
-                Vertex3D& crossing = *vertices.addVertex(onAB);
-                add(i, crossing);
-                add(j, crossing);
-            }
+    /// A way along an edge with an area on its left.
+    struct Way {
+        int from;
+        int to;
+        bool isTaken = false;
+    };
+
+    int cornerAt(double x, double y) const;
+    void addCrossings(std::vector<int> const& path, VertexList3D& vertices);
+    std::vector<Edge> edgesOf(std::vector<int> const& path) const;
+    bool isAreaLeftOf(Edge const& edge, std::vector<Edge> const& edges) const;
+    void addWay(int from, int to);
+    int nextWay(Way const& way, int first) const;
+
+    double m_tolerance;
+    std::vector<Corner> m_corners;
+    std::vector<Way> m_ways;
+    std::vector<std::vector<int>> m_waysFrom; ///< each corner
+    std::vector<std::pair<Vertex3D*, Vertex3D*>> m_lines;
+};
+
+Net::Net(std::vector<Vertex3D*> const& outline, double tolerance, VertexList3D& vertices)
+    : m_tolerance(tolerance)
+{
+    std::vector<int> path;
+    for (Corner const& corner : flatten(outline)) {
+        int number = cornerAt(corner.x, corner.y);
+        if (number == NONE) {
+            number = static_cast<int>(m_corners.size());
+            m_corners.push_back(corner);
+        }
+        path.push_back(number);
+    }
+    path.push_back(path[0]);
+    addCrossings(path, vertices);
+    m_waysFrom.resize(m_corners.size());
+    std::vector<Edge> const edges = edgesOf(path);
+    for (Edge const& edge : edges) {
+        bool const isLeft = isAreaLeftOf(edge, edges);
+        bool const isRight = isLeft != (edge.count % 2 == 1);
+        if (isLeft)
+            addWay(edge.from, edge.to);
+        if (isRight)
+            addWay(edge.to, edge.from);
+        if (!isLeft && !isRight)
+            m_lines.emplace_back(m_corners[edge.from].vertex, m_corners[edge.to].vertex);
+    }
+}
+
+int Net::cornerAt(double x, double y) const
+{
+    auto const found = std::find_if(m_corners.begin(), m_corners.end(),
+        [&](Corner const& corner) { return std::abs(corner.x - x) <= m_tolerance && std::abs(corner.y - y) <= m_tolerance; });
+    return found == m_corners.end() ? NONE : static_cast<int>(found - m_corners.begin());
+}
+
+void Net::addCrossings(std::vector<int> const& path, VertexList3D& vertices)
+{
+    for (std::size_t i = 1; i < path.size(); ++i) {
+        for (std::size_t j = i + 1; j < path.size(); ++j) {
+            Corner const& a = m_corners[path[i - 1]];
+            Corner const& b = m_corners[path[i]];
+            Corner const& c = m_corners[path[j - 1]];
+            Corner const& d = m_corners[path[j]];
+            double const aside = area(c, d, a);
+            double const bside = area(c, d, b);
+            if ((aside > 0) == (bside > 0) || (area(a, b, c) > 0) == (area(a, b, d) > 0))
+                continue;
+            double const part = aside / (aside - bside);
+            double const x = a.x + (b.x - a.x) * part;
+            double const y = a.y + (b.y - a.y) * part;
+            if (cornerAt(x, y) == NONE)
+                m_corners.push_back(
+                    {x, y, vertices.addVertex(a.vertex->world + (b.vertex->world - a.vertex->world) * static_cast<float>(part))});
         }
     }
-    std::sort(crossings.begin(), crossings.end(),
-        [](Crossing const& a, Crossing const& b) { return std::tie(a.edge, a.distance) < std::tie(b.edge, b.distance); });
+}
 
-    Vertices result;
-    auto next = crossings.begin();
-    for (std::size_t i = 0; i < count; ++i) {
-        result.push_back(outline[i]);
-        for (; next != crossings.end() && next->edge == i; ++next)
-            result.push_back(next->vertex);
+/// Between any two corners there is one edge at most, and none lies on it.
+std::vector<Net::Edge> Net::edgesOf(std::vector<int> const& path) const
+{
+    std::vector<Edge> edges;
+    std::map<std::pair<int, int>, std::size_t> numbers;
+    for (std::size_t i = 1; i < path.size(); ++i) {
+        int from = path[i - 1];
+        int const to = path[i];
+        if (from == to)
+            continue;
+        Corner const& a = m_corners[from];
+        Corner const& b = m_corners[to];
+        double const length = distance(a, b);
+        std::vector<std::pair<double, int>> stops;
+        for (int corner = 0; corner < static_cast<int>(m_corners.size()); ++corner) {
+            Corner const& c = m_corners[corner];
+            double const part = ((c.x - a.x) * (b.x - a.x) + (c.y - a.y) * (b.y - a.y)) / (length * length);
+            if (corner != from && corner != to && part > 0 && part < 1 && std::abs(area(a, b, c)) <= m_tolerance * length)
+                stops.emplace_back(part, corner);
+        }
+        std::sort(stops.begin(), stops.end());
+        stops.emplace_back(1, to);
+        for (auto const& [part, stop] : stops) {
+            auto const [known, isNew] = numbers.try_emplace(std::minmax(from, stop), edges.size());
+            if (isNew)
+                edges.push_back({from, stop});
+            ++edges[known->second].count;
+            from = stop;
+        }
     }
-    return result;
+    return edges;
 }
 
-using Projection = void (*)(Point3D const&, Point2Dtag&);
-
-/// The view along the axis that the outline faces most.
-Projection projectionOf(Vertices const& outline)
+/// From inside an area, the way out crosses an odd number of borders.
+bool Net::isAreaLeftOf(Edge const& edge, std::vector<Edge> const& edges) const
 {
-    // An outline that crosses itself may face both ways alike, so only the sizes count.
-    Point3D sizes;
-    for (std::size_t i = 1; i + 1 < outline.size(); ++i) {
-        Point3D const& first = outline[0]->world;
-        Point3D const part = Point3D::crossProduct(outline[i]->world - first, outline[i + 1]->world - first);
-        sizes += {std::abs(part.x), std::abs(part.y), std::abs(part.z)};
+    Corner const& a = m_corners[edge.from];
+    Corner const& b = m_corners[edge.to];
+    bool const isSteep = std::abs(b.y - a.y) > std::abs(b.x - a.x);
+    auto const along = isSteep ? &Corner::y : &Corner::x;
+    auto const across = isSteep ? &Corner::x : &Corner::y;
+    bool const isLeftUp = isSteep ? b.y < a.y : b.x > a.x;
+    double const start = (a.*along + b.*along) / 2;
+    double const height = (a.*across + b.*across) / 2;
+    bool isInside = false;
+    for (Edge const& other : edges) {
+        Corner const& c = m_corners[other.from];
+        Corner const& d = m_corners[other.to];
+        if (&other == &edge || other.count % 2 == 0 || (c.*along > start) == (d.*along > start))
+            continue;
+        double const crossing = c.*across + (d.*across - c.*across) * (start - c.*along) / (d.*along - c.*along);
+        isInside ^= (crossing > height) == isLeftUp;
     }
-    if (sizes.z >= sizes.x && sizes.z >= sizes.y)
-        return projectZ;
-    return sizes.y >= sizes.x ? projectY : projectX;
+    return isInside;
 }
 
-/// Whether the way from `a` to `c` hardly changes without `b`.
-bool isFlat(Vertex3D const& a, Vertex3D const& b, Vertex3D const& c)
+void Net::addWay(int from, int to)
 {
-    Point3D const across = c.world - a.world;
-    return Point3D::crossProduct(b.world - a.world, across).vectorLength() <= 0.0001f * Point3D::dotProduct(across, across);
+    m_waysFrom[from].push_back(static_cast<int>(m_ways.size()));
+    m_ways.push_back({from, to});
 }
 
-/// Whether a point lies in a triangle or on its border.
-bool reaches(Point2Dtag const& a, Point2Dtag const& b, Point2Dtag const& c, Point2Dtag const& point)
+/// How the outline of an area goes on: the first way clockwise from where it came has the same area on its left.
+int Net::nextWay(Way const& way, int first) const
 {
-    // Twice the area, which is negative for one sense of rotation. Thin triangles need the precision.
-    auto const area = [](Point2Dtag const& p, Point2Dtag const& q, Point2Dtag const& r) {
-        return (double{q.x} - p.x) * (double{r.y} - p.y) - (double{q.y} - p.y) * (double{r.x} - p.x);
-    };
-    double const whole = area(a, b, c);
-    return std::min({area(a, b, point) / whole, area(b, c, point) / whole, area(c, a, point) / whole}) >= -0.0001;
+    Corner const& centre = m_corners[way.to];
+    auto const direction = [&](int corner) { return std::atan2(m_corners[corner].y - centre.y, m_corners[corner].x - centre.x); };
+    int next = NONE;
+    double smallest = 0;
+    for (int i : m_waysFrom[way.to]) {
+        if (m_ways[i].isTaken && i != first)
+            continue;
+        double angle = direction(way.from) - direction(m_ways[i].to);
+        if (angle <= 0)
+            angle += 2 * std::numbers::pi;
+        if (next == NONE || angle < smallest) {
+            next = i;
+            smallest = angle;
+        }
+    }
+    return next;
 }
 
-/// The outline of one area. It loses corner after corner, most of them with a triangle.
-class Loop {
+std::vector<std::vector<int>> Net::areas()
+{
+    std::vector<std::vector<int>> areas;
+    for (int first = 0; first < static_cast<int>(m_ways.size()); ++first) {
+        if (m_ways[first].isTaken)
+            continue;
+        std::vector<int>& outline = areas.emplace_back();
+        int way = first;
+        do {
+            outline.push_back(m_ways[way].from);
+            m_ways[way].isTaken = true;
+            way = nextWay(m_ways[way], first);
+        } while (way != first && way != NONE);
+    }
+    return areas;
+}
+
+/// An area that loses corner after corner, most of them with a triangle.
+class Area {
 public:
-    Loop(Projection project, float tolerance)
-        : m_project(project)
-        , m_tolerance(tolerance)
+    Area(Net const& net, std::vector<int> outline)
+        : m_net(net)
+        , m_outline(std::move(outline))
+        , m_isCut(m_outline.size())
     {
     }
 
-    void add(Vertex3D& vertex);
-    /// Gives the part that begins at a vertex to another loop, and keeps that vertex. False when it isn't here.
-    bool split(Vertex3D& vertex, Loop& part);
     void cutUp(std::vector<OutlineTriangle>& triangles);
 
 private:
-    int count() const { return m_vertices.size(); }
+    int count() const { return static_cast<int>(m_outline.size()); }
     int before(int i) const { return i > 0 ? i - 1 : count() - 1; }
     int after(int i) const { return i + 1 < count() ? i + 1 : 0; }
-    bool isFlat(int i) const { return qel::isFlat(*m_vertices[before(i)], *m_vertices[i], *m_vertices[after(i)]); }
+    Corner const& corner(int i) const { return m_net.corner(m_outline[i]); }
+    bool isFlat(int i) const;
     bool isEar(int i) const;
     int findCorner() const;
 
-    Projection m_project;
-    float m_tolerance;
-    ArrayList<Vertex3D*> m_vertices;
-    ArrayList<Point2Dtag> m_points; ///< the same, flat
-    ArrayList<bool> m_isCut;        ///< whether the edge from a corner to the next one isn't part of the outline
+    Net const& m_net;
+    std::vector<int> m_outline;
+    std::vector<char> m_isCut; ///< whether the edge from a corner to the next one isn't part of the outline
 };
 
-void Loop::add(Vertex3D& vertex)
+/// Whether the way past a corner hardly changes without it.
+bool Area::isFlat(int i) const
 {
-    Point2Dtag point;
-    m_project(vertex.world, point);
-    m_vertices.add(&vertex);
-    m_points.add(point);
-    m_isCut.add(false);
+    Corner const& a = corner(before(i));
+    Corner const& c = corner(after(i));
+    return std::abs(area(a, corner(i), c)) <= m_net.tolerance() * distance(a, c);
 }
 
-bool Loop::split(Vertex3D& vertex, Loop& part)
+/// Whether the triangle at a corner lies inside and no other corner lies in it or on its new edge.
+bool Area::isEar(int i) const
 {
-    int const start = m_vertices.indexOf(&vertex);
-    if (start == NONE)
+    int const ends[] = {m_outline[before(i)], m_outline[i], m_outline[after(i)]};
+    Corner const& a = m_net.corner(ends[0]);
+    Corner const& b = m_net.corner(ends[1]);
+    Corner const& c = m_net.corner(ends[2]);
+    if (area(a, b, c) <= 0)
         return false;
-    part.add(vertex);
-    while (count() > start + 1) {
-        part.add(*m_vertices.remove(start + 1));
-        m_points.remove(start + 1);
-        m_isCut.remove(start + 1);
-    }
-    return true;
+    double const ab = m_net.tolerance() * distance(a, b);
+    double const bc = m_net.tolerance() * distance(b, c);
+    double const ca = m_net.tolerance() * distance(c, a);
+    return std::none_of(m_outline.begin(), m_outline.end(), [&](int other) {
+        Corner const& p = m_net.corner(other);
+        return area(a, b, p) > ab && area(b, c, p) > bc && area(c, a, p) >= -ca
+            && std::find(std::begin(ends), std::end(ends), other) == std::end(ends);
+    });
 }
 
-/// Whether the triangle at a corner lies inside and holds no other corner.
-bool Loop::isEar(int i) const
+/// The corner to take off next. NONE when nothing is left but a line.
+int Area::findCorner() const
 {
-    Vertex3D const& a = *m_vertices[before(i)];
-    Vertex3D const& b = *m_vertices[i];
-    Vertex3D const& c = *m_vertices[after(i)];
-    Point2Dtag middle;
-    m_project((a.world + c.world) / 2, middle);
-    if (!Polygon3D::pointInPolygon(middle, m_points))
-        return false;
-    for (int j = 0; j < count(); ++j) {
-        auto const isAway = [&](Vertex3D const& corner) { return m_vertices[j]->world.distanceToPoint(corner.world) > m_tolerance; };
-        if (reaches(m_points[before(i)], m_points[i], m_points[after(i)], m_points[j]) && isAway(a) && isAway(b) && isAway(c))
-            return false;
-    }
-    return true;
-}
-
-/// The corner to take off next.
-int Loop::findCorner() const
-{
-    int lastResort = NONE;
+    if (count() == 3)
+        return 1; // the last triangle begins as the outline does
     for (int i = 0; i < count(); ++i) {
-        if (!isFlat(i)) {
-            if (isEar(i))
-                return i;
-        } else if (m_isCut[before(i)] == m_isCut[i]) {
+        // Without a flat corner its edges become one, which must not be half a cut.
+        if (isFlat(i) ? m_isCut[before(i)] == m_isCut[i] : isEar(i))
             return i;
-        } else {
-            lastResort = i; // a cut and a part of the outline would become one edge
-        }
     }
-    // The middles of the last triangle's edges lie on its outline, so they don't tell.
-    return lastResort == NONE && count() == 3 ? 0 : lastResort;
+    return NONE;
 }
 
-void Loop::cutUp(std::vector<OutlineTriangle>& triangles)
+void Area::cutUp(std::vector<OutlineTriangle>& triangles)
 {
     while (count() >= 3) {
-        int const corner = findCorner();
-        if (corner == NONE)
+        int const i = findCorner();
+        if (i == NONE)
             return;
-        int const previous = before(corner);
-        int const next = after(corner);
-        Vertex3D* const a = m_vertices[previous];
-        Vertex3D* const b = m_vertices[corner];
-        Vertex3D* const c = m_vertices[next];
-        if (!isFlat(corner)) {
+        int const previous = before(i);
+        int const next = after(i);
+        if (!isFlat(i)) {
             bool const closesWithCut = count() > 3 || m_isCut[next];
-            triangles.push_back({{a, b, c}, m_isCut[previous] * 1u | m_isCut[corner] * 2u | closesWithCut * 4u});
+            triangles.push_back({{corner(previous).vertex, corner(i).vertex, corner(next).vertex},
+                m_isCut[previous] * 1u | m_isCut[i] * 2u | closesWithCut * 4u});
             m_isCut[previous] = true;
-        } else if (b->world.distanceToPoint(c->world) > b->world.distanceToPoint(a->world)) {
-            m_isCut[previous] = m_isCut[corner]; // the longer part tells what the new edge is
         }
-        m_vertices.remove(corner);
-        m_points.remove(corner);
-        m_isCut.remove(corner);
+        m_outline.erase(m_outline.begin() + i);
+        m_isCut.erase(m_isCut.begin() + i);
     }
 }
 
 }
 
-std::vector<OutlineTriangle> triangulate(ArrayList<Vertex3D*> const& outline, VertexList3D& vertices)
+OutlineParts triangulate(ArrayList<Vertex3D*> const& outline, VertexList3D& vertices)
 {
-    Vertices corners(outline.begin(), outline.end());
-    float const tolerance = toleranceOf(corners);
-    corners = withCrossings(corners, tolerance, vertices);
-    Projection const project = projectionOf(corners);
-    std::vector<OutlineTriangle> triangles;
-    Loop rest(project, tolerance);
-    for (Vertex3D* corner : corners) {
-        // Back at a vertex, the outline has gone round an area.
-        Loop closed(project, tolerance);
-        if (rest.split(*corner, closed))
-            closed.cutUp(triangles);
-        else
-            rest.add(*corner);
+    OutlineParts parts;
+    std::vector<Vertex3D*> corners;
+    Extents3D box;
+    for (Vertex3D* corner : outline) {
+        if (!std::isfinite(corner->world.vectorLength()))
+            continue; // a value that is missing
+        corners.push_back(corner);
+        box += corner->world;
     }
-    rest.cutUp(triangles);
-    return triangles;
+    if (corners.empty())
+        return parts;
+    Net net(corners, planeTolerance(box.farthest()), vertices);
+    parts.lines = net.lines();
+    for (std::vector<int>& border : net.areas())
+        Area(net, std::move(border)).cutUp(parts.triangles);
+    return parts;
 }
 
 }

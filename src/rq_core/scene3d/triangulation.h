@@ -14,8 +14,12 @@ struct OutlineTriangle {
     unsigned int hiddenEdges; ///< as in Triangle3D: those that aren't on the outline
 };
 
-/// Cuts what lies inside a flat outline into triangles. Where the outline crosses itself it goes round several areas, and the crossings
-/// become new vertices.
-std::vector<OutlineTriangle> triangulate(ArrayList<Vertex3D*> const& outline, VertexList3D& vertices);
+struct OutlineParts {
+    std::vector<OutlineTriangle> triangles;
+    std::vector<std::pair<Vertex3D*, Vertex3D*>> lines; ///< where the outline goes there and back, as an area chart does at zeros
+};
+
+/// Cuts what lies inside a flat outline, by the even-odd rule, into triangles. Where the outline crosses itself there are new vertices.
+OutlineParts triangulate(ArrayList<Vertex3D*> const& outline, VertexList3D& vertices);
 
 }

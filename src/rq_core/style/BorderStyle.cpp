@@ -7,8 +7,7 @@ namespace qel {
 
 namespace {
 
-// Bits of SOBORDERtag::flags, beside those of UQBorderStyletag.
-constexpr unsigned int PRIORITY = 0x40;
+/// All bits of UQBorderStyletag.
 constexpr unsigned int STYLES = 0x7FBF;
 
 char const* wordOf(UQBorderStyletag style)
@@ -110,7 +109,7 @@ void BorderStyle::set(SOBORDERtag const& record, Palette const* palette)
             style &= ~static_cast<unsigned int>(UQBORDERSTYLE_HAIRLINE);
     }
     set(palette ? palette->resolveColor(record.color) : record.color, 0, width, UQLINEARUNITS_PT, static_cast<UQBorderStyletag>(style),
-        record.flags & PRIORITY);
+        record.flags & SOBORDER_PRIORITY);
 }
 
 void BorderStyle::setBorderBrush(unsigned int color, unsigned char alpha)

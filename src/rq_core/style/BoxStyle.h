@@ -5,7 +5,7 @@
 
 namespace qel {
 
-/// The box around some content, as in style sheets. From the outside: margin, border, padding; and a fill behind it all.
+/// The box around some content, as in style sheets. From the outside: margin, border, padding; and a fill behind all but the margin.
 class BoxStyle : public Object2 {
 public:
     BoxStyle() = default;

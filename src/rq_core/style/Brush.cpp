@@ -9,7 +9,9 @@
 #include "rq_core/util/Truncate.h"
 
 #include <algorithm>
+#include <cmath>
 #include <cstring>
+#include <string_view>
 
 namespace qel {
 
@@ -17,8 +19,6 @@ namespace {
 
 constexpr unsigned int WHITE = 0xFFFFFF;
 constexpr unsigned char TRANSPARENT = 255;
-/// In the kind of a gradient: its first stop has the background colour and its last the foreground colour.
-constexpr unsigned int REVERSED = 0x80000000;
 
 template<typename Record>
 unsigned int hashOf(Record const& record)
@@ -26,14 +26,22 @@ unsigned int hashOf(Record const& record)
     return Object::hashdata(reinterpret_cast<unsigned char const*>(&record), sizeof record);
 }
 
-unsigned int distance(int a, int b)
+/// In whole units. What single-precision factors are off doesn't count: 0.7 of 10 is 7.
+unsigned int distance(double a, double b)
 {
-    return static_cast<unsigned int>(std::abs(1LL * a - b));
+    return truncateTo<unsigned int>(static_cast<float>(std::fabs(a - b)));
 }
 
 void appendColor(String& text, unsigned int color, unsigned char alpha)
 {
     text.append(RGBColor(color, alpha).toString());
+}
+
+/// What a property says when nothing is painted. Those for a colour, whose names all end with that word, don't know "none".
+UQCSSValuetag nothingFor(UQCSSPropertytag property)
+{
+    char const* const name = CSSStrings::propertyToString(property, 0);
+    return name && std::string_view(name).ends_with("color") ? UQCSSVALUE_TRANSPARENT : UQCSSVALUE_NONE;
 }
 
 }
@@ -97,7 +105,7 @@ bool Brush::Gradient::operator==(Gradient const& other) const
 
 unsigned int Brush::Gradient::hash() const
 {
-    unsigned int hash = combinedHash(record.kind, record.first, record.second, record.angle, record.fifth);
+    unsigned int hash = combinedHash(record.kind, record.focusOrCenterX, record.centerY, record.angle, record.unknown16);
     for (GRADIENT_STOPtag const& stop : stops)
         hash = combinedHash(hash, stop.position, stop.color, stop.transparency);
     return hash;
@@ -209,7 +217,7 @@ String const& Brush::toString() const
 void Brush::toCSS(UQCSSPropertytag property, bool important, char const* comment, UQCSS::Properties& out) const
 {
     if (m_style == UQBRUSHSTYLE_NONE) {
-        out.add(property, UQCSSVALUE_NONE, important, comment);
+        out.add(property, nothingFor(property), important, comment);
         return;
     }
     auto const* const hatch = std::get_if<UQBrushHatchtag>(&m_data);
@@ -413,11 +421,13 @@ void Brush::setPlaytagBrush(
 
 void Brush::setLogBrush(GDILOGBRUSHtag const& record)
 {
-    constexpr int HATCHES[] = {1, 2, 4, 3, 5, 6};
+    // Here 2 rises and 3 falls, which drawing numbers the other way round.
+    constexpr UQBrushHatchtag HATCHES[] = {UQBRUSHHATCH_HORIZONTAL, UQBRUSHHATCH_VERTICAL, UQBRUSHHATCH_RISING, UQBRUSHHATCH_FALLING,
+        UQBRUSHHATCH_CROSS, UQBRUSHHATCH_DIAGONAL_CROSS};
     if (record.style == UQBRUSHSTYLE_SOLID) {
         setSolidBrush(RGBColor(record.red, record.green, record.blue).getRGB());
     } else if (record.style == UQBRUSHSTYLE_HATCHED) {
-        auto const hatch = static_cast<UQBrushHatchtag>(record.hatch < std::size(HATCHES) ? HATCHES[record.hatch] : 0);
+        auto const hatch = record.hatch < std::size(HATCHES) ? HATCHES[record.hatch] : UQBRUSHHATCH_BACKGROUND;
         if (m_backgroundAlpha.value() == TRANSPARENT)
             setHatchedBrush(m_foreground, hatch, record.transparency);
         else
@@ -435,7 +445,7 @@ void Brush::setColor(unsigned int& own, unsigned int color, Palette const* palet
         return;
     own = color;
     if (auto* const gradient = std::get_if<Gradient>(&m_data); gradient && !gradient->stops.empty()) {
-        bool const isReversed = gradient->record.kind & REVERSED;
+        bool const isReversed = gradient->record.kind & SOGRADIENT_REVERSED;
         gradient->stops.front().color = isReversed ? m_background : m_foreground;
         gradient->stops.back().color = isReversed ? m_foreground : m_background;
     }
@@ -471,7 +481,7 @@ bool Brush::transform(TransformStack const* stack, Brush& out) const
     if (!stack || !data || stack->isIdentity())
         return false;
     SOTILEINFOtag tile = data->records->tile;
-    GDIPOINTtag corners[] = {{0, 0}, {truncateTo<int>(1LL * tile.width), truncateTo<int>(1LL * tile.height)}};
+    QELDPOINTtag corners[] = {{0, 0}, {static_cast<double>(tile.width), static_cast<double>(tile.height)}};
     stack->transformPoints(corners, corners, 2);
     tile.width = distance(corners[0].x, corners[1].x);
     tile.height = distance(corners[0].y, corners[1].y);

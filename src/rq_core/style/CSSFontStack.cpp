@@ -157,6 +157,14 @@ Text takeItem(Text& list)
     return item;
 }
 
+/// Words that stand for a whole value, whatever the property. As the name of a font they need quotes.
+bool isReserved(Text name)
+{
+    constexpr char const* WORDS[] = {"inherit", "initial", "unset", "revert", "revert-layer", "default"};
+    WString const text(name.data(), 0, static_cast<int>(name.size()));
+    return std::any_of(std::begin(WORDS), std::end(WORDS), [&](char const* word) { return text.equalsIgnoreCase(word); });
+}
+
 /// Appends the names of a list and tells whether there were any.
 bool appendList(String& out, Text list)
 {
@@ -175,6 +183,8 @@ bool appendList(String& out, Text list)
         bool const isQuoted = name.size() > 1 && name.front() == name.back() && (name.front() == '"' || name.front() == '\'');
         if (isQuoted)
             appendQuoted(out, name.subspan(1, name.size() - 2), static_cast<char>(name.front()));
+        else if (isReserved(name))
+            appendQuoted(out, name, '"');
         else
             appendWords(out, name);
     }

@@ -1,5 +1,6 @@
 #include "rq_core/style/Color.h"
 
+#include "rq_core/style/color_words.h"
 #include "rq_core/util/String.h"
 #include "rq_core/util/Truncate.h"
 
@@ -8,11 +9,6 @@
 namespace qel {
 
 namespace {
-
-unsigned int byteOf(unsigned int word, int i)
-{
-    return word >> 8 * i & 0xFF;
-}
 
 /// One channel of a colour whose channels run between `low` and `high`, from its place on the circle of hues.
 unsigned int channel(float low, float high, float place)
@@ -47,7 +43,7 @@ bool Color::equals(Object const& other) const
 String const& Color::toString() const
 {
     unsigned int const rgb = getRGB();
-    unsigned int const red = byteOf(rgb, 0), green = byteOf(rgb, 1), blue = byteOf(rgb, 2);
+    unsigned int const red = channelOf(rgb, 0), green = channelOf(rgb, 8), blue = channelOf(rgb, 16);
     String& text = getToStringBuf();
     if (m_alpha != 0) {
         text.append("rgba(").appendInteger(red).append(",").appendInteger(green).append(",").appendInteger(blue).append(",");
@@ -70,9 +66,9 @@ unsigned int HSLColor::getRGB() const
 
 void HSLColor::setRGB(unsigned int rgb)
 {
-    float const red = static_cast<float>(byteOf(rgb, 0)) / 255;
-    float const green = static_cast<float>(byteOf(rgb, 1)) / 255;
-    float const blue = static_cast<float>(byteOf(rgb, 2)) / 255;
+    float const red = static_cast<float>(channelOf(rgb, 0)) / 255;
+    float const green = static_cast<float>(channelOf(rgb, 8)) / 255;
+    float const blue = static_cast<float>(channelOf(rgb, 16)) / 255;
     auto const [min, max] = std::minmax({red, green, blue});
     m_lightness = (min + max) * 0.5f;
     m_hue = 0;

@@ -37,6 +37,7 @@ public:
     /// By the values in force; the name's ASCII letters in any case.
     bool equals(Font const& other) const;
     bool equals(Object const& other) const override;
+    /// For people: '12pt 'Arial'; style=Normal; weight=700'. Style sheets take the values one by one, and the name by way of CSSFontStack.
     String const& toString() const override;
     /// hashCode() keeps the hash until this font changes, and so misses changes of the parent. This one doesn't.
     unsigned int calculateHashCode() const override;

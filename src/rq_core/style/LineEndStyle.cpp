@@ -39,7 +39,7 @@ constexpr VECTORSHAPEDEFtag TWO_FILLED_ARROWS[] = {ROUND_CAP, MITER_JOIN, BEGIN_
 constexpr VECTORSHAPEDEFtag TWO_OPEN_ARROWS[] = {ROUND_CAP, MITER_JOIN, BEGIN_PATH, move(0, 0), line(-54, 36), line(0, 0), line(-54, -36),
     line(0, 0), END_PATH, BEGIN_PATH, move(-55, 0), line(-109, 36), line(-55, 0), line(-109, -36), line(-55, 0), END_PATH, END};
 
-/// By kind, from 1 on.
+/// By kind, from SOLINEEND_FILLED_ARROW on.
 constexpr LineEnderDef LINE_ENDERS[] = {
     {FILLED_ARROW, 18},
     {OPEN_ARROW, 0},
@@ -107,13 +107,13 @@ unsigned int LineEndStyle::hashcode() const
 
 LineEnderDef const* LineEndStyle::lineEnderDef() const
 {
-    return m_flags & NO_SHAPE || m_kind == 0 || m_kind > std::size(LINE_ENDERS) ? nullptr : &LINE_ENDERS[m_kind - 1];
+    return m_flags & SOLINEEND_NO_SHAPE || m_kind == SOLINEEND_NONE || m_kind > std::size(LINE_ENDERS) ? nullptr : &LINE_ENDERS[m_kind - 1];
 }
 
 void LineEndStyle::getScale(int penWidth, float* xScale, float* yScale) const
 {
     *yScale = finite(m_size);
-    if (!(m_flags & FIXED_SIZE)) {
+    if (!(m_flags & SOLINEEND_FIXED_SIZE)) {
         int height;
         defaultSize(nullptr, &height);
         *yScale = *yScale * static_cast<float>(1LL * penWidth + height) / static_cast<float>(height);

@@ -14,12 +14,6 @@ struct LineEnderDef {
 /// The head at one end of a line: an arrow, a circle, a bar. Its tip lies at (0, 0), the line comes from negative x.
 class LineEndStyle : public VectorShape {
 public:
-    /// Bits of flags(); others are kept for whoever draws.
-    enum : unsigned int {
-        FIXED_SIZE = 0x200, ///< whatever the width of the pen
-        NO_SHAPE = 0x400,
-    };
-
     LineEndStyle() = default;
     explicit LineEndStyle(tagSOLINEEND const& record) { *this = record; }
     LineEndStyle(LineEndStyle const&) = default;
@@ -33,11 +27,12 @@ public:
     /// By value, for the pen; hashCode() goes by identity.
     virtual unsigned int hashcode() const;
 
-    /// 1 to 14, or 0 for none.
+    /// SOLINEENDKIND.
     unsigned int kind() const { return m_kind; }
     float size() const { return m_size; }
     /// Of length to thickness, on top of the size.
     float aspect() const { return m_aspect; }
+    /// SOLINEENDFLAG.
     unsigned int flags() const { return m_flags; }
     /// Null for a head without a shape.
     LineEnderDef const* lineEnderDef() const;
@@ -48,7 +43,7 @@ public:
     void setNull() { *this = LineEndStyle(); }
 
 private:
-    unsigned int m_kind = 0;
+    unsigned int m_kind = SOLINEEND_NONE;
     float m_size = 1;
     float m_aspect = 1;
     unsigned int m_flags = 0;

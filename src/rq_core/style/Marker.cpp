@@ -44,9 +44,6 @@ constexpr VECTORSHAPEDEFtag HLINELEFT[] = {PEN, NO_BRUSH, move(-1000, 0), line(0
 constexpr VECTORSHAPEDEFtag HLINERIGHT[] = {PEN, NO_BRUSH, move(0, 0), line(1000, 0), END};
 constexpr VECTORSHAPEDEFtag POINT[] = {PEN, NO_BRUSH, move(0, 0), line(0, 0), END};
 
-constexpr unsigned int NONE_KIND = 1;
-constexpr unsigned int CIRCLE_KIND = 5;
-
 /// By kind.
 constexpr struct {
     char const* name;
@@ -164,14 +161,14 @@ void Marker::renderMarker()
     m_shapes.reset();
     unsigned int const type = m_type.value();
     unsigned int const kind = type & KIND;
-    if (kind == NONE_KIND)
+    if (kind == SOC_MARKER_NONE)
         return;
     if (kind >= std::size(KINDS) || !KINDS[kind].program)
         throw Exception(ERR_INVALID_ARGUMENT, "Invalid marker type");
 
     VECTORSHAPEDEFtag const* const parts[] = {
         type & SOC_MARKER_BOXED ? SQUARE_FRAME : nullptr,
-        type & SOC_MARKER_CIRCLED || kind == CIRCLE_KIND ? CIRCLE_FRAME : nullptr,
+        type & SOC_MARKER_CIRCLED || kind == SOC_MARKER_CIRCLE ? CIRCLE_FRAME : nullptr,
         KINDS[kind].hasGround ? GROUND : nullptr,
         KINDS[kind].program,
     };

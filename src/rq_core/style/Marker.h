@@ -7,10 +7,28 @@ namespace qel {
 /// The symbol at a data point of a chart.
 class Marker : public VectorShape {
 public:
-    /// The low twelve bits of a type: the kind, 1 (none) to 17.
-    static constexpr unsigned int KIND = 0xFFF;
-    /// The bits above. Those without a comment are only kept for whoever draws.
+    /// A type is a kind with flags.
     enum : unsigned int {
+        SOC_MARKER_NONE = 1, ///< nothing is drawn
+        SOC_MARKER_BOX = 2,
+        SOC_MARKER_DIAMOND = 3,
+        SOC_MARKER_CROSS = 4,
+        SOC_MARKER_CIRCLE = 5,
+        SOC_MARKER_X = 6,
+        SOC_MARKER_TRIANGLE = 7,
+        SOC_MARKER_STAR = 8,
+        SOC_MARKER_ASTERISK = 9,
+        SOC_MARKER_Y = 10,
+        SOC_MARKER_VLINE = 11,
+        SOC_MARKER_HLINE = 12,
+        SOC_MARKER_VLINEUP = 13, ///< from the centre, as the next three
+        SOC_MARKER_VLINEDOWN = 14,
+        SOC_MARKER_HLINELEFT = 15,
+        SOC_MARKER_HLINERIGHT = 16,
+        SOC_MARKER_POINT = 17,
+        KIND = 0xFFF, ///< the bits of the above
+
+        // Flags without a comment are only kept for whoever draws.
         SOC_MARKER_UPSIDEDOWN = 0x1000,
         SOC_MARKER_BOXED = 0x2000,  ///< in a square
         SOC_MARKER_FILLED = 0x4000, ///< with the brush
@@ -26,7 +44,7 @@ public:
     Marker& operator=(Marker const& other);
 
     String const& toString() const override;
-    /// At the marker's size; null for the kind none.
+    /// At the marker's size; null for SOC_MARKER_NONE.
     VECTORSHAPEDEFtag const* shapeDef() const override { return m_shapes.get(); }
 
     SettableValue<unsigned int> const& type() const { return m_type; }

@@ -142,7 +142,7 @@ void Pen::toCSS(UQCSSPropertytag property, bool important, char const* comment, 
     if (m_brush.style() != UQBRUSHSTYLE_SOLID)
         return;
     if (m_style == UQPENSTYLE_NONE) {
-        out.add(property, UQCSSVALUE_NONE, important, comment);
+        Brush().toCSS(property, important, comment, out);
         return;
     }
     out.add(property, RGBColor(m_brush.solidColor()), important, comment);

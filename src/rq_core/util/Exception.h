@@ -56,7 +56,7 @@ private:
     Throwable* m_cause;
 };
 
-/// The exception of the class layer: thrown by value, caught by reference.
+/// The exception of the class layer: thrown by value, caught by reference. It is no std::exception, so whoever wants both catches both.
 /// Plain messages have constructors of their own here and below: so `Exception(errno, "...")` reads the code before any text is made.
 class Exception : public Throwable {
 public:

@@ -11,6 +11,7 @@
 #include <functional>
 #include <string_view>
 #include <type_traits>
+#include <vector>
 
 namespace qel {
 
@@ -108,6 +109,9 @@ public:
     /// Throws for a key that is not there, as remove() does.
     V get(K const& key) const { return existing(key).value; }
     void remove(K const& key);
+    /// Removes the entries for which `condition(key, value)` holds, and returns their values in the map's order.
+    template<typename Condition>
+    std::vector<V> take(Condition condition);
     void clear() { m_chains.clear(); }
     unsigned int size() const { return m_chains.state.count; }
     /// Calls `visit(key, value)` in the map's order; it may change the value. Needs no memory, so destructors can use it.
@@ -240,6 +244,23 @@ void HashMap<K, V>::remove(K const& key)
     }
     *last = Entry();
     --m_chains.state.count;
+}
+
+template<typename K, typename V>
+template<typename Condition>
+std::vector<V> HashMap<K, V>::take(Condition condition)
+{
+    std::vector<K> keys;
+    std::vector<V> values;
+    forEach([&](K const& key, V& value) {
+        if (condition(key, std::as_const(value))) {
+            keys.push_back(key);
+            values.push_back(value);
+        }
+    });
+    for (K const& key : keys)
+        remove(key);
+    return values;
 }
 
 template<typename K, typename V>

@@ -82,7 +82,7 @@ String const& URL::toCSSString() const
             char const* const end = std::to_chars(digits, digits + sizeof(digits), *c, 16).ptr;
             m_css.append('\\').append(digits, static_cast<int>(end - digits)).append(' ');
         } else {
-            if (std::strchr("()\"'\\", *c))
+            if (std::strchr(" ()\"'\\", *c))
                 m_css.append('\\');
             m_css.append(*c);
         }

@@ -4,22 +4,23 @@
 #include "rq_core/geometry/coordinates.h"
 #include "rq_core/style/Pen.h"
 
+#include <cassert>
+#include <cmath>
+
 namespace qel {
 
 namespace {
 
-// Bits of LineEndStyle::flags().
-constexpr unsigned int NOT_TURNED = 0x1;
-constexpr unsigned int SHORTENS_LINE = 0x40;
-constexpr unsigned int MOVED_BY_HALF_THICKNESS = 0x100;
-
 constexpr int SEGMENTS_PER_TURN = 360;
 
-/// `share` of `whole` on the way from one point to another.
-GDIPOINTtag pointBetween(GDIPOINTtag const& from, GDIPOINTtag const& to, long long share, int whole)
+QELDPOINTtag wayBetween(GDIPOINTtag const& from, GDIPOINTtag const& to)
 {
-    auto const between = [&](int a, int b) { return truncateTo<int>(a + (1LL * b - a) * share / whole); };
-    return {between(from.x, to.x), between(from.y, to.y)};
+    return {1.0 * to.x - from.x, 1.0 * to.y - from.y};
+}
+
+GDIPOINTtag nearestPoint(GDIPOINTtag const& from, QELDPOINTtag const& way)
+{
+    return {moved(from.x, std::llround(way.x)), moved(from.y, std::llround(way.y))};
 }
 
 }
@@ -37,19 +38,16 @@ void LineEndToPoly::renderLineEnd(Poly<GDIPOINTtag, int>& line, Poly<GDIPOINTtag
 void LineEndToPoly::renderTip(Poly<GDIPOINTtag, int>& line, bool isStart, Poly<GDIPOINTtag, int>& arrow, Pen& pen, float scale)
 {
     int const count = line.pointCount();
-    if (m_style->kind() == 0 || count < 2)
+    if (m_style->kind() == SOLINEEND_NONE || count < 2)
         return;
-    drawHead(arrow, pen, scale);
+    Head head;
+    drawHead(head, pen, scale);
+    int const inset = insetOf(head);
 
-    GDIRECTtag box;
-    arrow.getBoundingRect(box);
-    int const thickness = truncateTo<int>(1LL * box.bottom - box.top);
-    int const inset = insetOf(box);
-
-    // The way from the tip to where the line goes on, which gives the head its direction.
+    // The way from the tip to where the line goes on gives the head its direction. Whole coordinates would give small heads another one.
     auto const point = [&, first = line.points()](int i) -> GDIPOINTtag& { return first[isStart ? i : count - 1 - i]; };
     GDIPOINTtag const tip = point(0);
-    GDIPOINTtag pivot = tip;
+    QELDPOINTtag way = {};
     int i = 0;
     int length = 0;
     long long beyond = -1LL * inset;
@@ -58,22 +56,40 @@ void LineEndToPoly::renderTip(Poly<GDIPOINTtag, int>& line, bool isStart, Poly<G
         beyond += length;
     }
     bool const isLongEnough = i < count;
-    if (isLongEnough && i > 0)
-        pivot = pointBetween(point(i), point(i - 1), beyond, length);
-    // A line that is shorter than its head stays as it is at the start, but becomes a single segment at the end.
-    if (m_style->flags() & SHORTENS_LINE && (isLongEnough || !isStart)) {
-        for (int k = 0; k < std::min(i, count - 1); ++k)
-            point(k) = pivot;
+    if (isLongEnough && i > 0) {
+        QELDPOINTtag const corner = wayBetween(tip, point(i));
+        QELDPOINTtag const back = wayBetween(point(i), point(i - 1));
+        double const share = static_cast<double>(beyond) / length;
+        way = {corner.x + back.x * share, corner.y + back.y * share};
     }
-    for (int k = 0; k < count && pivot == tip; ++k)
-        pivot = point(k);
-
-    TransformStack transforms;
-    buildTransform(transforms, tip.x, tip.y, inset, thickness, -Geometry::angleBetweenPoints(pivot, tip));
-    transforms.transformPoints(arrow.points(), arrow.points(), arrow.pointCount());
+    // A line that is shorter than its head stays as it is at the start, but becomes a single segment at the end.
+    if (m_style->flags() & SOLINEEND_SHORTENS_LINE && (isLongEnough || !isStart)) {
+        for (int k = 0; k < std::min(i, count - 1); ++k)
+            point(k) = nearestPoint(tip, way);
+    }
+    for (int k = 0; k < count && way == QELDPOINTtag{}; ++k)
+        way = wayBetween(tip, point(k));
+    placeHead(head, tip, way, inset, arrow);
 }
 
-void LineEndToPoly::drawHead(Poly<GDIPOINTtag, int>& arrow, Pen& pen, float scale)
+void LineEndToPoly::placeHead(Head& head, GDIPOINTtag const& tip, QELDPOINTtag const& way, int inset, Poly<GDIPOINTtag, int>& arrow) const
+{
+    GDIRECTtag box;
+    head.getBoundingRect(box);
+    TransformStack transforms;
+    buildTransform(transforms, 0, 0, inset, distance(box.top, box.bottom), -Geometry::angleBetweenPoints(way.x, way.y, 0.0, 0.0));
+    transforms.transformPoints(head.points(), head.points(), head.pointCount());
+    QELDPOINTtag const* point = head.points();
+    for (int i = 0; i < head.subpathCount(); ++i) {
+        for (QELDPOINTtag const* const end = point + head.subpathLengths()[i]; point < end; ++point) {
+            GDIPOINTtag const placed = nearestPoint(tip, *point);
+            arrow.addPoint(placed.x, placed.y, true);
+        }
+        arrow.closeSubpath();
+    }
+}
+
+void LineEndToPoly::drawHead(Head& head, Pen& pen, float scale)
 {
     struct Ending {
         ~Ending()
@@ -83,7 +99,7 @@ void LineEndToPoly::drawHead(Poly<GDIPOINTtag, int>& arrow, Pen& pen, float scal
         }
         LineEndToPoly& renderer;
     } const ending{*this};
-    m_target = &arrow;
+    m_target = &head;
     m_pen = &pen;
     m_current = {};
     m_pendingMove = false;
@@ -94,15 +110,17 @@ void LineEndToPoly::drawHead(Poly<GDIPOINTtag, int>& arrow, Pen& pen, float scal
     m_style->render(*this, 0, 0);
 }
 
-int LineEndToPoly::insetOf(GDIRECTtag const& head) const
+int LineEndToPoly::insetOf(Head const& head) const
 {
     LineEnderDef const* const def = m_style->lineEnderDef();
     if (!def)
         return 0;
+    GDIRECTtag box;
+    head.getBoundingRect(box);
     int width;
     m_style->defaultSize(&width, nullptr);
-    long long const inset = (width - def->inset) * (1LL * head.right - head.left) / width;
-    int const beyondTip = std::max(head.right, 0);
+    long long const inset = (width - def->inset) * (1LL * box.right - box.left) / width;
+    int const beyondTip = std::max(box.right, 0);
     return truncateTo<int>(inset - beyondTip);
 }
 
@@ -110,11 +128,11 @@ void LineEndToPoly::buildTransform(TransformStack& transforms, int x, int y, int
 {
     // The newest applies first.
     transforms.pushTranslationTransform(x, y);
-    if (!(m_style->flags() & NOT_TURNED) && angle != 0) {
+    if (!(m_style->flags() & SOLINEEND_NOT_TURNED) && angle != 0) {
         float const tenths = angle * 1800 / Math::PI;
         transforms.pushRotationTransform({0, 0}, truncateTo<int>(tenths + (tenths > 0 ? 0.5f : -0.5f)));
     }
-    if (m_style->flags() & MOVED_BY_HALF_THICKNESS)
+    if (m_style->flags() & SOLINEEND_MOVED_BY_HALF_THICKNESS)
         transforms.pushTranslationTransform(thickness / 2, 0);
 }
 
@@ -130,6 +148,7 @@ void LineEndToPoly::setPenJoin(UQPenJointag join)
 
 void LineEndToPoly::endPath()
 {
+    assert(m_target); // only while a head is made
     m_target->closeSubpath();
 }
 
@@ -152,21 +171,27 @@ void LineEndToPoly::lineTo(int x, int y)
 
 void LineEndToPoly::ellipse(int xRadius, int yRadius)
 {
-    GDIPOINTtag const radii = scaled(xRadius, yRadius);
-    m_target->addEllipse(m_current.x, m_current.y, radii.x, radii.y, false, false, SEGMENTS_PER_TURN);
+    QELDPOINTtag const radii = scaled(xRadius, yRadius);
+    addEllipse(m_current, radii.x, radii.y);
 }
 
 void LineEndToPoly::ellipseTo(int x, int y)
 {
-    GDIPOINTtag const from = m_current;
+    QELDPOINTtag const from = m_current;
     m_current = scaled(x, y);
-    GDIPOINTtag const centre = {middle(from.x, m_current.x), middle(from.y, m_current.y)};
-    m_target->addEllipse(centre.x, centre.y, distance(centre.x, from.x), distance(centre.y, from.y), false, false, SEGMENTS_PER_TURN);
+    QELDPOINTtag const centre = {(from.x + m_current.x) / 2, (from.y + m_current.y) / 2};
+    addEllipse(centre, std::fabs(centre.x - from.x), std::fabs(centre.y - from.y));
 }
 
-GDIPOINTtag LineEndToPoly::scaled(int x, int y) const
+void LineEndToPoly::addEllipse(QELDPOINTtag const& centre, double xRadius, double yRadius)
 {
-    return {truncateTo<int>(static_cast<float>(x) * m_scaleX), truncateTo<int>(static_cast<float>(y) * m_scaleY)};
+    m_target->addEllipse(truncateTo<int>(centre.x), truncateTo<int>(centre.y), truncateTo<int>(xRadius), truncateTo<int>(yRadius), false,
+        false, SEGMENTS_PER_TURN);
+}
+
+QELDPOINTtag LineEndToPoly::scaled(int x, int y) const
+{
+    return {static_cast<double>(x) * m_scaleX, static_cast<double>(y) * m_scaleY};
 }
 
 }

@@ -45,18 +45,24 @@ public:
     void ellipseTo(int x, int y) override;
 
 private:
+    /// With its tip at (0, 0). It gets whole coordinates when it has its place, for they would lose their shape when they are turned.
+    using Head = Poly<QELDPOINTtag, double>;
+
     void renderTip(Poly<GDIPOINTtag, int>& line, bool isStart, Poly<GDIPOINTtag, int>& arrow, Pen& pen, float scale);
-    void drawHead(Poly<GDIPOINTtag, int>& arrow, Pen& pen, float scale);
+    void drawHead(Head& head, Pen& pen, float scale);
     /// How far from the tip the line goes on behind the head.
-    int insetOf(GDIRECTtag const& head) const;
-    GDIPOINTtag scaled(int x, int y) const;
+    int insetOf(Head const& head) const;
+    /// Puts the head into `arrow`, with its tip at that of the line, which goes on in the direction of `way`.
+    void placeHead(Head& head, GDIPOINTtag const& tip, QELDPOINTtag const& way, int inset, Poly<GDIPOINTtag, int>& arrow) const;
+    void addEllipse(QELDPOINTtag const& centre, double xRadius, double yRadius);
+    QELDPOINTtag scaled(int x, int y) const;
 
     LineEndStyle const* m_style;
-    Poly<GDIPOINTtag, int>* m_target = nullptr;
+    Head* m_target = nullptr;
     Pen* m_pen = nullptr;
     float m_scaleX = 0;
     float m_scaleY = 0;
-    GDIPOINTtag m_current = {};
+    QELDPOINTtag m_current = {};
     bool m_pendingMove = false;
 };
 

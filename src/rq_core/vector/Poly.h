@@ -8,6 +8,7 @@
 #include <algorithm>
 #include <limits>
 #include <new>
+#include <type_traits>
 
 namespace qel {
 
@@ -157,8 +158,12 @@ void Poly<Point, Coordinate>::addArc(VArc const& arc, int segmentsPerTurn)
         turn = -turn;
     float const cosine = Math::cos(rotation);
     float const sine = Math::sin(rotation);
-    auto const from
-        = [](int middle, float offset) { return static_cast<Coordinate>(truncateTo<int>(middle + truncateTo<long long>(offset))); };
+    auto const from = [](int middle, float offset) {
+        if constexpr (std::is_floating_point_v<Coordinate>)
+            return middle + Coordinate{offset};
+        else
+            return truncateTo<Coordinate>(middle + truncateTo<long long>(offset));
+    };
     Point* const points = addPoints(segments + 1);
     for (int i = 0; i <= segments; ++i) {
         float const angle = static_cast<float>(i) * turn / static_cast<float>(segments) + start;

@@ -4,6 +4,8 @@
 #include "rq_core/util/ArrayList.h"
 #include "rq_core/vector/Poly.h"
 
+#include <cassert>
+
 namespace qel {
 
 /// From which point on a polygon has another look.
@@ -34,8 +36,8 @@ public:
     int changeCount() const { return m_changeCount; }
     /// Sorted by point, never two at the same.
     STYLEDPOLYCHANGEtag const* changes() const { return m_changes.get(); }
-    Pen const* getStyleChangePen(int i) const { return styleAt(m_pens, m_changes[i].pen); }
-    Brush const* getStyleChangeBrush(int i) const { return styleAt(m_brushes, m_changes[i].brush); }
+    Pen const* getStyleChangePen(int i) const { return styleAt(m_pens, changeAt(i).pen); }
+    Brush const* getStyleChangeBrush(int i) const { return styleAt(m_brushes, changeAt(i).brush); }
 
     /// The change at the next point, made when there is none yet. The next one may move it.
     STYLEDPOLYCHANGEtag& getCurrentChange();
@@ -47,6 +49,11 @@ public:
     void addEllipse(int centreX, int centreY, int xRadius, int yRadius, bool, bool, int segmentsPerTurn);
 
 private:
+    STYLEDPOLYCHANGEtag const& changeAt(int i) const
+    {
+        assert(i >= 0 && i < m_changeCount);
+        return m_changes[i];
+    }
     template<typename T>
     static T const* styleAt(ArrayList<T*> const& styles, int i)
     {

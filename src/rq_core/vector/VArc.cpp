@@ -7,6 +7,7 @@
 #include "rq_core/util/Math.h"
 
 #include <algorithm>
+#include <cassert>
 
 namespace qel {
 
@@ -59,20 +60,24 @@ VArc::VArc(GDIRECTtag const& rect, float startAngle, float endAngle, float rotat
 VArc::VArc(GDIPOINTtag const& start, GDIPOINTtag const& middle, GDIPOINTtag const& end, float rotation)
     : VArc({.startPoint = start, .endPoint = end, .rotation = rotation, .known = START_POINT | END_POINT})
 {
-    double const x1 = start.x, y1 = start.y, x2 = middle.x, y2 = middle.y, x3 = end.x, y3 = end.y;
-    double const area = x2 * y3 + x1 * y2 + y1 * x3 - y2 * x3 - y1 * x2 - x1 * y3;
-    double const s1 = -(x1 * x1 + y1 * y1), s2 = -(x2 * x2 + y2 * y2), s3 = -(x3 * x3 + y3 * y3);
-    double const x = -(y2 * s1 + y3 * s2 + y1 * s3 - y2 * s3 - y1 * s2 - y3 * s1) / (2 * area);
-    double const y = -(x1 * s2 + x2 * s3 + x3 * s1 - s2 * x3 - s1 * x2 - s3 * x1) / (2 * area);
-    double const radius = Geometry::distanceBetweenPoints(x, y, x1, y1);
+    // Seen from the start, so that far from the origin nothing is lost in the products.
+    double const x2 = 1.0 * middle.x - start.x, y2 = 1.0 * middle.y - start.y;
+    double const x3 = 1.0 * end.x - start.x, y3 = 1.0 * end.y - start.y;
+    double const square2 = x2 * x2 + y2 * y2, square3 = x3 * x3 + y3 * y3;
+    double const area = 2 * (x2 * y3 - y2 * x3);
+    double const centreX = (y3 * square2 - y2 * square3) / area;
+    double const centreY = (x2 * square3 - x3 * square2) / area;
+    double const radius = std::hypot(centreX, centreY);
+    double const x = start.x + centreX, y = start.y + centreY;
     auto const fits = [](double value) { return std::fabs(value) < 2147483648.0; };
     // Points on one line have no area, and nothing fits.
     m_values.straight = !fits(x - radius) || !fits(x + radius) || !fits(y - radius) || !fits(y + radius);
     if (m_values.straight)
         return;
 
-    auto const angleOf = [=](double px, double py) { return Math::normalizeAngle(Geometry::angleBetweenPoints(x, y, px, py), 0.0f); };
-    float a1 = angleOf(x1, y1);
+    auto const angleOf
+        = [=](double px, double py) { return Math::normalizeAngle(Geometry::angleBetweenPoints(centreX, centreY, px, py), 0.0f); };
+    float a1 = angleOf(0, 0);
     float const a2 = angleOf(x2, y2);
     float a3 = angleOf(x3, y3);
     bool const passesMiddle = (a1 < a2 && a2 < a3) || (a1 >= a2 && a2 > a3);
@@ -275,6 +280,7 @@ void VArc::calcValue(unsigned int value, unsigned int inProgress) const
 GDIPOINTtag VArc::offsetAt(float angle) const
 {
     Values const& v = m_values;
+    assert((v.known & X_RADIUS) && (v.known & Y_RADIUS));
     auto const xRadius = static_cast<float>(v.xRadius);
     auto const yRadius = static_cast<float>(v.yRadius);
     float const t = Geometry::ellipseAngle(xRadius, yRadius, angle - v.rotation);

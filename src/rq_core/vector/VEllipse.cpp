@@ -1,11 +1,16 @@
 #include "rq_core/vector/VEllipse.h"
 
-#include "rq_core/geometry/TransformStack.h"
 #include "rq_core/geometry/coordinates.h"
 #include "rq_core/iface/UQSimpleVect.h"
 #include "rq_core/vector/Poly.h"
 
 namespace qel {
+
+namespace {
+
+constexpr int SEGMENTS_PER_TURN = 360;
+
+}
 
 VEllipse::VEllipse(GDIPOINTtag const& centre, int xRadius, int yRadius)
     : VEllipse(centre, {moved(centre.x, xRadius), centre.y}, {centre.x, moved(centre.y, yRadius)})
@@ -43,11 +48,10 @@ void VEllipse::render(UQSimpleVect& out, UQText&) const
         return;
     }
     Poly<GDIPOINTtag, int> outline;
-    outline.addEllipse(m_centre.x, m_centre.y, xRadius, yRadius, false, false, 360);
-    TransformStack rotation;
-    rotation.pushRotationTransform(m_centre, -angle); // which turns towards negative y
+    GDIRECTtag const rect = VArc::rectAround(m_centre, xRadius, yRadius);
+    outline.addArc(VArc(rect, angle, angle + Math::PI, angle, false), SEGMENTS_PER_TURN);
+    outline.addArc(VArc(rect, angle + Math::PI, angle + Math::TWO_PI, angle, false), SEGMENTS_PER_TURN);
     int const count = outline.pointCount();
-    rotation.transformPoints(outline.points(), outline.points(), count);
     out.polygon(count > 0 ? outline.points() : nullptr, count, look.pen(), look.brush());
 }
 

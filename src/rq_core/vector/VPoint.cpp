@@ -2,6 +2,8 @@
 
 #include "rq_core/vector/VShape.h"
 
+#include <utility>
+
 namespace qel {
 
 VPoint::VPoint(VPoint const& other)
@@ -36,30 +38,36 @@ void VPoint::set(int x, int y)
 {
     if (x == m_x && y == m_y)
         return;
-    m_x = x;
-    m_y = y;
-    if (m_owner)
-        m_owner->onPointMove(*this);
-    if (m_next)
-        m_next->onAttachedPointMove(*this, x, y);
+    if (VPoint* const next = move(x, y))
+        next->onAttachedPointMove(*this, x, y);
 }
 
 void VPoint::onAttachedPointMove(VPoint& origin, int x, int y)
 {
     if (this == &origin)
         return;
-    // Owners may detach points, the origin too: then nothing would end the walk but this count.
-    int left = 1;
-    for (VPoint const* point = m_next; point && point != &origin && point != this; point = point->m_next)
-        ++left;
-    for (VPoint* point = this; point && left > 0; --left) {
-        VPoint* const next = point->m_next;
-        point->m_x = x;
-        point->m_y = y;
-        if (point->m_owner)
-            point->m_owner->onPointMove(*point);
-        point = next;
+    VPoint start(x, y); // ends the way around when the origin has left
+    start.attach(*this);
+    for (VPoint* point = this; point && point != &origin && point != &start;)
+        point = point->move(x, y);
+}
+
+VPoint* VPoint::move(int x, int y)
+{
+    m_x = x;
+    m_y = y;
+    if (!m_owner)
+        return m_next;
+    if (!m_next) {
+        m_owner->onPointMove(*this);
+        return nullptr;
     }
+    // The owner may do with all points what it likes, delete this one too. But nobody else knows the one that keeps its place.
+    VPoint place(x, y);
+    place.m_next = std::exchange(m_next, &place);
+    m_owner->onPointMove(*this);
+    bool const hasMovedOn = place.m_x != x || place.m_y != y;
+    return hasMovedOn ? nullptr : place.m_next;
 }
 
 }

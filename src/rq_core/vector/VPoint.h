@@ -4,7 +4,8 @@ namespace qel {
 
 class VShape;
 
-/// A point of a shape. Points that are attached to each other move together, and their shapes are told. One thread at a time.
+/// A point of a shape. Points that are attached to each other move together, and their shapes are told; these may move, detach and delete
+/// points meanwhile. One thread at a time.
 class VPoint {
 public:
     VPoint() = default;
@@ -40,6 +41,9 @@ public:
     void onAttachedPointMove(VPoint& origin, int x, int y);
 
 private:
+    /// Moves this point alone. Returns the one behind it, or null when there is none or its owner has moved them all further.
+    VPoint* move(int x, int y);
+
     int m_x = 0;
     int m_y = 0;
     VPoint* m_next = nullptr; ///< Attached points form a ring.

@@ -1,15 +1,18 @@
 #include "rq_core/vector/VRect.h"
 
 #include "rq_core/geometry/TransformStack.h"
+#include "rq_core/geometry/align_point.h"
+#include "rq_core/geometry/coordinates.h"
 #include "rq_core/geometry/point_in_polygon.h"
 #include "rq_core/iface/UQSimpleVect.h"
 #include "rq_core/util/EnumText.h"
 #include "rq_core/util/Exception.h"
 #include "rq_core/util/Geometry.h"
 #include "rq_core/util/Math.h"
-#include "rq_core/util/Truncate.h"
 
 #include <algorithm>
+#include <cmath>
+#include <numbers>
 
 namespace qel {
 
@@ -21,6 +24,20 @@ enum {
     TOP_RIGHT,
     BOTTOM_RIGHT,
     BOTTOM_LEFT,
+};
+
+/// What transforms make of directions, exactly: between whole coordinates short edges would turn, and all lose a little each time.
+class TransformedDirections {
+public:
+    explicit TransformedDirections(TransformStack const& transforms) { transforms.transformPoints(m_axes, m_axes, 3); }
+    QELDPOINTtag of(double x, double y) const
+    {
+        auto const& [origin, right, down] = m_axes;
+        return {x * (right.x - origin.x) + y * (down.x - origin.x), x * (right.y - origin.y) + y * (down.y - origin.y)};
+    }
+
+private:
+    QELDPOINTtag m_axes[3] = {{0, 0}, {1, 0}, {0, 1}};
 };
 
 }
@@ -165,7 +182,7 @@ void VRect::setAscent(int ascent)
     if (m_ascent.isSet() && m_ascent.value() == ascent)
         return;
     m_ascent.set(ascent);
-    bool const isHeldAtBaseline = m_alignPoint >> 16 == UQVERTALIGN_BASELINE >> 16;
+    bool const isHeldAtBaseline = verticalOf(m_alignPoint) == UQVERTALIGN_BASELINE;
     if (isHeldAtBaseline)
         updateCorners();
 }
@@ -192,15 +209,26 @@ void VRect::setRect(GDIPOINTtag const& topLeft, GDIPOINTtag const& topRight, GDI
 
 void VRect::transform(TransformStack const& transforms)
 {
-    auto const [topLeft, topRight, bottomRight, bottomLeft] = m_corners;
-    GDIPOINTtag points[] = {m_origin, topLeft, topRight, bottomLeft, {0, 0}, {1000, 0}};
-    transforms.transformPoints(points, points, std::size(points));
-    m_origin = points[0];
-    m_width = Geometry::distanceBetweenPoints(points[1], points[2]);
-    m_height = Geometry::distanceBetweenPoints(points[3], points[1]);
-    // An edge without a length has the direction of the x axis.
-    GDIPOINTtag const* const edge = m_width == 0 ? points + 4 : points + 1;
-    m_rotation = -Geometry::angleBetweenPoints(edge[0], edge[1]);
+    TransformedDirections const directions(transforms);
+    double const cosine = std::cos(static_cast<double>(m_rotation));
+    double const sine = std::sin(static_cast<double>(m_rotation));
+    double const side = m_width < 0 ? -1 : 1;
+    QELDPOINTtag const across = directions.of(side * cosine * m_xDir, side * -sine * m_yDir);
+    QELDPOINTtag const down = directions.of(sine * m_xDir, cosine * m_yDir);
+    auto const grown = [](int length, QELDPOINTtag const& direction) {
+        return truncateTo<int>(std::round(length * std::hypot(direction.x, direction.y)));
+    };
+    m_width = grown(distance(0, m_width), across);
+    m_height = grown(distance(0, m_height), down);
+    if (m_ascent.isSet())
+        m_ascent.set(grown(m_ascent.value(), down));
+
+    double const x = across.x * m_xDir;
+    double const y = across.y * m_yDir;
+    double const turn = std::atan2(cosine * y + sine * x, cosine * x - sine * y);
+    if (turn != 0)
+        m_rotation = static_cast<float>(std::remainder(m_rotation - turn, 2 * std::numbers::pi));
+    transforms.transformPoint(m_origin, m_origin);
     updateCorners();
 }
 

@@ -57,7 +57,7 @@ public:
     /// The align point stays and the origin moves, here and in the next.
     void setRect(int left, int top, int right, int bottom);
     void setRect(GDIPOINTtag const& topLeft, GDIPOINTtag const& topRight, GDIPOINTtag const& bottomRight, GDIPOINTtag const& bottomLeft);
-    /// The transforms lead to where both axes have the sense 1. A box can't be mirrored: its text stays readable.
+    /// The senses stay, and a box can't be mirrored: its text stays readable.
     void transform(TransformStack const& transforms);
 
     /// Where `to` lies when `from` is at `point`. Unknown points throw code 15, unless both are the same.

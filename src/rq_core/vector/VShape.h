@@ -46,6 +46,7 @@ public:
     Style const* style() const override;
     virtual void getTextRect(GDIRECTtag& rectangle) const { getBoundingRect(rectangle); }
 
+    /// Always false, for shapes aren't compared: whoever has to know compares their rectangles.
     bool overlaps(VShape const&) const { return false; }
 
     /// The shape's own style, made when it is first needed.

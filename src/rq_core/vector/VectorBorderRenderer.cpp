@@ -7,36 +7,41 @@
 #include "rq_core/style/Pen.h"
 
 #include <algorithm>
+#include <cassert>
 #include <iterator>
 
 namespace qel {
 
 namespace {
 
-/// The codes without a name are known from documents alone.
 constexpr BORDERDEFtag DEFS[] = {
     {UQBORDERSTYLE_NONE, 1, {0}, 1, UQPENSTYLE_NONE}, // also stands for all that are missing here
     {UQBORDERSTYLE_SOLID, 1, {1}, 1, UQPENSTYLE_SOLID},
     {UQBORDERSTYLE_DOUBLE, 3, {1, 1, 1}, 3, UQPENSTYLE_SOLID},
     {UQBORDERSTYLE_HAIRLINE, 1, {0}, 1, UQPENSTYLE_SOLID},
-    {0x8, 1, {1}, 1, UQPENSTYLE_SOLID},
+    {UQBORDERSTYLE_SINGLE, 1, {1}, 1, UQPENSTYLE_SOLID},
     {UQBORDERSTYLE_RIDGE, 2, {1, 0}, 1, UQPENSTYLE_INSIDE_FRAME},
     {UQBORDERSTYLE_DOTTED, 1, {1}, 1, UQPENSTYLE_DOT},
     {UQBORDERSTYLE_DASHED, 1, {1}, 1, UQPENSTYLE_DASH},
-    {0x100, 1, {1}, 1, UQPENSTYLE_DASH_DOT},
-    {0x200, 1, {1}, 1, UQPENSTYLE_DASH_DOT_DOT},
-    {0x400, 3, {2, 1, 1}, 4, UQPENSTYLE_SOLID},
-    {0x800, 3, {1, 1, 2}, 4, UQPENSTYLE_SOLID},
-    {0x1000, 5, {1, 1, 2, 1, 1}, 6, UQPENSTYLE_SOLID},
-    {0x2000, 5, {2, 1, 1, 1, 2}, 7, UQPENSTYLE_SOLID},
-    {0x4000, 3, {2, 1, 2}, 5, UQPENSTYLE_SOLID},
+    {UQBORDERSTYLE_DASH_DOT, 1, {1}, 1, UQPENSTYLE_DASH_DOT},
+    {UQBORDERSTYLE_DASH_DOT_DOT, 1, {1}, 1, UQPENSTYLE_DASH_DOT_DOT},
+    {UQBORDERSTYLE_THICK_THIN, 3, {2, 1, 1}, 4, UQPENSTYLE_SOLID},
+    {UQBORDERSTYLE_THIN_THICK, 3, {1, 1, 2}, 4, UQPENSTYLE_SOLID},
+    {UQBORDERSTYLE_THIN_THICK_THIN, 5, {1, 1, 2, 1, 1}, 6, UQPENSTYLE_SOLID},
+    {UQBORDERSTYLE_THICK_THIN_THICK, 5, {2, 1, 1, 1, 2}, 7, UQPENSTYLE_SOLID},
+    {UQBORDERSTYLE_DOUBLE_THICK, 3, {2, 1, 2}, 5, UQPENSTYLE_SOLID},
 };
+
+int pixelsOf(Length const& length)
+{
+    return truncateTo<int>(length.getValueAsUnits(UQLINEARUNITS_PX, 96));
+}
 
 struct Side {
     explicit Side(BorderStyle const& style)
         : line(style)
         , def(defOf(style))
-        , width(truncateTo<int>(style.lineWidth().getValueAsUnits(UQLINEARUNITS_PX, 96)))
+        , width(pixelsOf(style.lineWidth()))
     {
     }
     static BORDERDEFtag const& defOf(BorderStyle const& style)
@@ -67,16 +72,19 @@ enum Corner {
 /// inner one.
 Corner classifyBorderPair(Side const& verticalSide, Side const& horizontalSide, bool mirrored)
 {
-    constexpr int SEVERAL_LINES = 0x7C02;
-    constexpr int BROKEN_LINE_OR_NONE = 0x3A1;
+    constexpr int SEVERAL_LINES = UQBORDERSTYLE_DOUBLE | UQBORDERSTYLE_THICK_THIN | UQBORDERSTYLE_THIN_THICK | UQBORDERSTYLE_THIN_THICK_THIN
+        | UQBORDERSTYLE_THICK_THIN_THICK | UQBORDERSTYLE_DOUBLE_THICK;
+    constexpr int BROKEN_LINE_OR_NONE
+        = UQBORDERSTYLE_NONE | UQBORDERSTYLE_DOTTED | UQBORDERSTYLE_DASHED | UQBORDERSTYLE_DASH_DOT | UQBORDERSTYLE_DASH_DOT_DOT;
     int const vertical = verticalSide.line.style();
     int const horizontal = horizontalSide.line.style();
-    bool const isMirrorImage = (vertical == 0x400 && horizontal == 0x800) || (vertical == 0x800 && horizontal == 0x400);
+    bool const isMirrorImage = (vertical == UQBORDERSTYLE_THICK_THIN && horizontal == UQBORDERSTYLE_THIN_THICK)
+        || (vertical == UQBORDERSTYLE_THIN_THICK && horizontal == UQBORDERSTYLE_THICK_THIN);
     if (vertical & SEVERAL_LINES && (vertical == horizontal || (mirrored && isMirrorImage)))
         return LINES_JOIN;
     if (horizontal & BROKEN_LINE_OR_NONE)
         return HORIZONTAL_GOES_ON;
-    return vertical & BROKEN_LINE_OR_NONE || horizontal == 8 ? VERTICAL_GOES_ON : HORIZONTAL_GOES_ON;
+    return vertical & BROKEN_LINE_OR_NONE || horizontal == UQBORDERSTYLE_SINGLE ? VERTICAL_GOES_ON : HORIZONTAL_GOES_ON;
 }
 
 /// One line of a side.
@@ -114,14 +122,16 @@ private:
 /// How far a side reaches at a corner with `other`, which lies between these edges.
 int endAt(Side const& other, int outerEdge, int innerEdge, Corner corner, Corner goesOn)
 {
-    if (corner == LINES_JOIN)
-        return innerEdge;
-    // The middle of a line lies on the first edge of its stripe, so what ends at the line is moved by half its width.
+    bool const isOutside = corner == goesOn;
+    if (corner == LINES_JOIN || !other.isDrawn())
+        return isOutside ? outerEdge : innerEdge;
+    // To the far edge of the outermost line, or to the near one of the innermost. Their middle lies on the first edge of their stripe, and
+    // of an odd width half a unit must not stay open.
     Stripes const lines(other.def, std::min(outerEdge, innerEdge), std::max(outerEdge, innerEdge));
     bool const isOuterFirst = outerEdge < innerEdge;
-    if (corner == goesOn)
-        return truncateTo<int>(1LL * outerEdge - lines.fromOutside(0, isOuterFirst).width / 2);
-    return truncateTo<int>(1LL * innerEdge - lines.fromOutside(lines.count() - 1, isOuterFirst).width / 2);
+    auto const& [position, width] = lines.fromOutside(isOutside ? 0 : lines.count() - 1, isOuterFirst);
+    long long const half = (1LL * width + isOutside) / 2;
+    return moved(position, isOutside == isOuterFirst ? -half : half);
 }
 
 /// The one of the two outputs that is there.
@@ -196,9 +206,14 @@ void renderLine(BorderStyle const& line, int left, int top, int right, int botto
 void renderBox(BoxStyle const& box, int left, int top, int right, int bottom, UQVect* vect, UQSimpleVect* simpleVect)
 {
     RectBorderStyle const& border = box.border();
-    if (!border.isNull())
-        VectorBorderRenderer::render(
-            border.left(), border.top(), border.right(), border.bottom(), &box.fill(), left, top, right, bottom, vect, simpleVect);
+    LengthRect const& margin = box.margin();
+    GDIRECTtag const outer = ordered({left, top, right, bottom});
+    GDIRECTtag const rect = {moved(outer.left, pixelsOf(margin.left())), moved(outer.top, pixelsOf(margin.top())),
+        moved(outer.right, -1LL * pixelsOf(margin.right())), moved(outer.bottom, -1LL * pixelsOf(margin.bottom()))};
+    if (border.isNull() || rect.left > rect.right || rect.top > rect.bottom)
+        return;
+    VectorBorderRenderer::render(border.left(), border.top(), border.right(), border.bottom(), &box.fill(), rect.left, rect.top, rect.right,
+        rect.bottom, vect, simpleVect);
 }
 
 }
@@ -236,6 +251,7 @@ void VectorBorderRenderer::renderBorderFrame(BoxStyle const& box, int left, int 
 void VectorBorderRenderer::render(BorderStyle const& leftLine, BorderStyle const& topLine, BorderStyle const& rightLine,
     BorderStyle const& bottomLine, Brush const* fill, int x1, int y1, int x2, int y2, UQVect* vect, UQSimpleVect* simpleVect)
 {
+    assert(!vect != !simpleVect);
     Side const left(leftLine), top(topLine), right(rightLine), bottom(bottomLine);
     GDIRECTtag const outer = ordered({x1, y1, x2, y2});
     GDIRECTtag const inner = {moved(outer.left, left.width), moved(outer.top, top.width), moved(outer.right, -1LL * right.width),

@@ -19,8 +19,8 @@ struct BORDERDEFtag {
 static_assert(sizeof(BORDERDEFtag) == 28);
 
 /// Draws borders as lines onto a vector stream or a simple output, which must outlive the renderer. The middle of each line lies on
-/// the first edge of its stripe, the left or upper one. Lines of an unknown kind are left out. A box without any border isn't filled
-/// either.
+/// the first edge of its stripe, the left or upper one. Lines of an unknown kind are left out. The margins of a box stay free, and one
+/// without any border isn't filled either.
 class VectorBorderRenderer : public BorderRenderer {
 public:
     explicit VectorBorderRenderer(UQVect& out)

@@ -29,13 +29,6 @@ std::string pascal(std::string const& text)
     return static_cast<char>(text.size()) + text;
 }
 
-/// The subset has these glyphs, in this order.
-void subset(TTFFont& font, std::initializer_list<unsigned short> glyphs)
-{
-    for (unsigned short const glyph : glyphs)
-        font.addSubsetGlyph(glyph);
-}
-
 }
 
 TEST(MetricTables, SayWhatFontToolsSays)
@@ -121,7 +114,7 @@ TEST(MetricTables, ReadOnlyTheMetricsThatAreThere)
 TEST(MetricTables, AgreeOnTheGlyphsOfASubset)
 {
     BuiltFont const font(FontTables{{"hmtx", words(500, 1, 600, 2, 3, 4)}, {"hhea", hheaWith(2)}, {"maxp", maxpWith(4)}});
-    subset(*font.get(), {0, 3, 1, 7}); // the last one the font doesn't have
+    font->setSubsetGlyphs({0, 3, 1, 7}); // the last one the font doesn't have
     for (TTFTable* const table : std::initializer_list<TTFTable*>{font->m_maxp, font->m_hmtx, font->m_hhea})
         EXPECT_EQ(table->update(), 0u);
     EXPECT_EQ(writtenBy(*font->m_maxp), maxpWith(4));
@@ -196,8 +189,7 @@ TEST(MetricTables, KeepTheNameOfEachGlyph)
     for (auto const& c : cases) {
         SCOPED_TRACE(c.kind);
         BuiltFont const font(FontTables{{"post", c.post}, {"maxp", maxpWith(5)}});
-        for (unsigned short const glyph : c.glyphs)
-            font->addSubsetGlyph(glyph);
+        font->setSubsetGlyphs(c.glyphs);
         EXPECT_EQ(font->m_post->update(), 0u);
         EXPECT_EQ(writtenBy(*font->m_post), c.written);
         font->m_post->update();

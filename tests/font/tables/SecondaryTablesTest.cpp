@@ -42,8 +42,7 @@ void expectUpdated(char const* tag, std::string const& source, std::string const
     EXPECT_EQ(writtenBy(*table), source);
     EXPECT_EQ(playedBy(*table), source);
 
-    for (unsigned short const glyph : {0, 1, 3, 2})
-        font->addSubsetGlyph(glyph);
+    font->setSubsetGlyphs({0, 1, 3, 2});
     EXPECT_EQ(table->update(), 0u); // what the font writer calls
     EXPECT_EQ(writtenBy(*table), source);
     for (int i = 0; i < 2; ++i) { // the second time it doesn't take the new ids for old ones
@@ -93,8 +92,7 @@ TEST(SecondaryTables, KeepTheHeightOfEachGlyph)
         EXPECT_FALSE(added<TTFTableVmtx>(*font.get(), file, "vmtx"));
         auto* const vhea = added<TTFTableVhea>(*font.get(), file, "vhea");
         auto* const vmtx = added<TTFTableVmtx>(*font.get(), file, "vmtx");
-        for (unsigned short const glyph : c.glyphs)
-            font->addSubsetGlyph(glyph);
+        font->setSubsetGlyphs(c.glyphs);
         for (int i = 0; i < 2; ++i) {
             EXPECT_EQ(vmtx->Update(), 0u);
             EXPECT_EQ(writtenBy(*vmtx), c.updated);
@@ -171,8 +169,7 @@ TEST(SecondaryTables, SurviveDamage)
             added<TTFTableVhea>(*font.get(), file, "vhea"), added<TTFTableVmtx>(*font.get(), file, "vmtx")};
         for (TTFTableParsed* const table : tables)
             EXPECT_LE(playedBy(*table).size(), 4 * kern.size());
-        for (unsigned short const glyph : {0, 250, 36, 2000, 65535})
-            font->addSubsetGlyph(glyph);
+        font->setSubsetGlyphs({0, 250, 36, 2000, 65535});
         static_cast<TTFTableLtsh*>(tables[0])->Update();
         static_cast<TTFTableHdmx*>(tables[1])->Update();
         static_cast<TTFTableKern*>(tables[2])->Update();

@@ -1,8 +1,10 @@
 #include "rq_core/font/tables/TTFTableCmap.h"
 
+#include "font/FontTools.h"
 #include "font/SmallFont.h"
 #include "rq_core/font/tables/TTFTableOs2.h"
 #include "rq_core/win32v/rqcore/hash_tables.h"
+#include "util/ScratchDirectory.h"
 #include "win32v/rqcore/Runtime.h"
 
 namespace {
@@ -152,6 +154,29 @@ TEST(TTFTableCmap, ListsGlyphsWhenThereAreTooManySegments)
     ASSERT_EQ(font->update(), 0u);
     for (int const i : {0, 1, 7000, COUNT - 1})
         EXPECT_EQ(font->m_cmap->GetGlyphIdForChar(static_cast<unsigned int>(0x4E00 + i), 3, 1), static_cast<unsigned int>(COUNT - i));
+}
+
+TEST(TTFTableCmap, HoldsTenThousandCharactersThatDontAdjoin)
+{
+    // Every second Han character, and all of Hangul.
+    constexpr int HAN = 0x4E00, HANGUL = 0xAC00, HAN_COUNT = 20'992, HANGUL_COUNT = 11'172;
+    std::vector<std::string> const glyphs(1 + HAN_COUNT + HANGUL_COUNT, "");
+    BuiltFont const font(smallFont(glyphs,
+        cmap({{3, 1, format4({{HAN, HAN + HAN_COUNT - 1, 1 - HAN}, {HANGUL, HANGUL + HANGUL_COUNT - 1, 1 + HAN_COUNT - HANGUL}})}})));
+    for (int i = 0; i < HAN_COUNT; i += 2)
+        font->setUsedCharacter(3, 1, static_cast<unsigned int>(HAN + i));
+    for (int i = 0; i < HANGUL_COUNT; ++i)
+        font->setUsedCharacter(3, 1, static_cast<unsigned int>(HANGUL + i));
+    qel::StringOutputStream output;
+    ASSERT_EQ(font->write(output, TTFFile::FORMAT_SFNT), 0u);
+    ScratchDirectory const directory;
+    std::string const path = directory.write("small.ttf", textOf(output.text()));
+    // The width of a glyph is 500 more than its old id.
+    EXPECT_EQ(
+        askFontTools(path,
+            {"len(f.getBestCmap())",
+                "sum(f['hmtx'][g][0] != 501 + (c - 0x4E00 if c < 0xAC00 else 20992 + c - 0xAC00) for c, g in f.getBestCmap().items())"}),
+        (std::vector<std::string>{std::to_string(HAN_COUNT / 2 + HANGUL_COUNT), "0"}));
 }
 
 TEST(TTFTableCmap, ACallersMapGoesFirst)

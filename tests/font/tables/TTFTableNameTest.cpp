@@ -98,13 +98,12 @@ TEST(TTFTableName, HasZerosForWhatLiesOutsideTheTable)
 TEST(TTFTableName, IsAskedAgainWhenTheFileIsBack)
 {
     ScratchDirectory const directory;
-    std::string const bytes = builtFont({{"name", nameTable({{3, 1, 0x0409, 1, std::string("\0N", 2)}})}});
-    std::string const path = directory.write("font.ttf", bytes);
+    std::string const path = directory.write("font.ttf", builtFont({{"name", nameTable({{3, 1, 0x0409, 1, std::string("\0N", 2)}})}}));
     std::unique_ptr<TTFFile> const file(TTFFile::New(path));
     std::unique_ptr<TTFFont> const font(TTFFont::New(file.get(), 0, nullptr));
-    std::filesystem::remove(path);
+    std::filesystem::rename(path, directory / "away");
     EXPECT_FALSE(font->m_name->GetNameSB(1));
-    directory.write("font.ttf", bytes);
+    std::filesystem::rename(directory / "away", path);
     EXPECT_STREQ(font->m_name->GetNameSB(1), "N");
 }
 

@@ -7,6 +7,7 @@ namespace device {
 bool isLogging = false;
 std::vector<std::string> calls;
 std::vector<std::string> misuses;
+Shortage shortage;
 
 namespace {
 

@@ -7,6 +7,7 @@
 
 #include <array>
 #include <bit>
+#include <string_view>
 #include <utility>
 
 namespace device {
@@ -14,6 +15,20 @@ namespace device {
 extern bool isLogging;
 extern std::vector<std::string> calls;
 extern std::vector<std::string> misuses;
+
+/// Which of the calls that need memory get none.
+struct Shortage {
+    int first = 0;
+    int count = 0;
+    int calls = 0; ///< that there were
+
+    bool hitsNextCall()
+    {
+        int const number = calls++;
+        return number >= first && number - first < count;
+    }
+};
+extern Shortage shortage;
 
 /// Writes a call as text: handles by the names of their objects, unsigned numbers in hexadecimal, arrays and records with their content.
 class CallText {
@@ -85,7 +100,15 @@ inline ClipRegion& receiverOf(HVREGION__* region)
     return get<ClipRegion>(region);
 }
 
-/// An entry of a function table: logs the call and calls the operation. After a misuse, which is reported, the result is 0.
+/// Only these have a result that says that they failed.
+constexpr bool needsMemory(std::string_view operation)
+{
+    return operation.starts_with("GDICreate") || operation == "GDIGetObject" || operation == "GDISaveDC" || operation == "GDIGetDIBits"
+        || operation == "GDISetDIBits";
+}
+
+/// An entry of a function table: logs the call and calls the operation. After a misuse, which is reported, and without memory the result
+/// is 0.
 template<Name NAME, auto OPERATION>
 struct Entry {
     template<typename Result, typename Receiver, typename... Arguments>
@@ -97,6 +120,8 @@ struct Entry {
         return [](Receiver receiver, Arguments... arguments) -> Result {
             if (isLogging)
                 calls.push_back(CallText(NAME.text).with(receiver, arguments...));
+            if (needsMemory(NAME.text) && shortage.hitsNextCall())
+                return Result();
             try {
                 return OPERATION(receiverOf(receiver), arguments...);
             } catch (Misuse const& misuse) {

@@ -131,7 +131,7 @@ void GDIDeleteDC(Context& context)
 
 int GDIGetDeviceCaps(Context&, int index)
 {
-    return index == 2 ? technology : 0;
+    return index == DEVICECAPABILITY_TECHNOLOGY ? technology : 0;
 }
 
 /// The object that was selected stands in `place`.
@@ -211,9 +211,9 @@ void GDISetPolyFillMode(Context& context, GDIPOLYFILLMODE mode)
 
 void GDISetBkMode(Context& context, int mode)
 {
-    if (mode != 1 && mode != 2)
+    if (mode != BACKGROUNDMODE_TRANSPARENT && mode != BACKGROUNDMODE_OPAQUE)
         throw Misuse{"there is no such background mode"};
-    context.state.isOpaque = mode == 2;
+    context.state.isOpaque = mode == BACKGROUNDMODE_OPAQUE;
 }
 
 unsigned int checkedColor(unsigned int color)
@@ -248,16 +248,46 @@ GDIMAPMODE GDIGetMapMode(Context& context)
     return context.state.mapping.mode();
 }
 
-/// In text mode a logical unit is always a pixel.
 void GDISetMapMode(Context& context, GDIMAPMODE mode)
 {
-    if (mode < GDIMAPMODE_TEXT || mode > 8)
+    constexpr int PIXELS_PER_INCH = 96;
+    constexpr int UNITS_PER_INCH[] = {254, 2540, 100, 1000, 1440}; // from GDIMAPMODE_LOMETRIC on
+    if (mode < GDIMAPMODE_TEXT || mode > GDIMAPMODE_ANISOTROPIC)
         throw Misuse{"there is no such mapping mode"};
     context.state.mapping.setMappingMode(mode);
     if (mode == GDIMAPMODE_TEXT) {
         context.state.mapping.setWindowExtents(1, 1);
         context.state.mapping.setViewportExtents(1, 1);
+    } else if (mode < GDIMAPMODE_ISOTROPIC) {
+        int const units = UNITS_PER_INCH[mode - GDIMAPMODE_LOMETRIC];
+        context.state.mapping.setWindowExtents(units, units);
+        context.state.mapping.setViewportExtents(PIXELS_PER_INCH, -PIXELS_PER_INCH);
     }
+}
+
+/// Makes the longer side of the viewport fit the shorter one.
+void keepCirclesRound(qel::MappingMode& mapping)
+{
+    auto const [window, viewport] = std::pair(mapping.window().extents, mapping.viewport().extents);
+    double const scaleX = std::abs(1.0 * viewport.width / window.width);
+    double const scaleY = std::abs(1.0 * viewport.height / window.height);
+    auto const fitted = [scale = std::min(scaleX, scaleY)](int windowExtent, int viewportExtent) {
+        return static_cast<int>(std::copysign(std::max(1.0, std::round(std::abs(windowExtent * scale))), viewportExtent));
+    };
+    mapping.setViewportExtents(fitted(window.width, viewport.width), fitted(window.height, viewport.height));
+}
+
+/// Calls `set` where the extents aren't the device's own.
+template<typename Set>
+void changeExtents(Context& context, int width, int height, Set set)
+{
+    GDIMAPMODE const mode = context.state.mapping.mode();
+    if (width == 0 || height == 0)
+        throw Misuse{"an extent is 0"};
+    if (mode >= GDIMAPMODE_ISOTROPIC)
+        set(context.state.mapping);
+    if (mode == GDIMAPMODE_ISOTROPIC)
+        keepCirclesRound(context.state.mapping);
 }
 
 void GDIGetWindowOrgEx(Context& context, GDIPOINTtag* origin)
@@ -291,8 +321,7 @@ void GDISetWindowExtEx(Context& context, int width, int height, GDISIZEtag* prev
 {
     if (previous)
         GDIGetWindowExtEx(context, previous);
-    if (context.state.mapping.mode() != GDIMAPMODE_TEXT)
-        context.state.mapping.setWindowExtents(width, height);
+    changeExtents(context, width, height, [=](qel::MappingMode& mapping) { mapping.setWindowExtents(width, height); });
 }
 
 void GDISetViewportOrgEx(Context& context, int x, int y, GDIPOINTtag* previous)
@@ -306,8 +335,7 @@ void GDISetViewportExtEx(Context& context, int width, int height, GDISIZEtag* pr
 {
     if (previous)
         GDIGetViewportExtEx(context, previous);
-    if (context.state.mapping.mode() != GDIMAPMODE_TEXT)
-        context.state.mapping.setViewportExtents(width, height);
+    changeExtents(context, width, height, [=](qel::MappingMode& mapping) { mapping.setViewportExtents(width, height); });
 }
 
 }

@@ -290,13 +290,11 @@ int GDIDeleteObject(HVOUTPUT__* output, void* handle)
 /// Only the first output solution lets its pixels be changed from outside.
 int GDIGetObject(HVOUTPUT__* output, HVBITMAP__* handle, int size, GDIBITMAPtag* record)
 {
-    if (!handle)
-        return 0;
     Bitmap& bitmap = get<Bitmap>(handle, output);
     if (size != sizeof *record)
         throw Misuse{"a bitmap's record has another size"};
     *record = {0, bitmap.width, bitmap.height, bitmap.bytesPerRow, 1, static_cast<unsigned short>(bitmap.bitsPerPixel),
-        Win32VGetOutputSolutionID(output) == 1 ? bitmap.bits.data() : nullptr};
+        Win32VGetOutputSolutionID(output) == OUTPUTID_DIRECT_PIXELS ? bitmap.bits.data() : nullptr};
     return size;
 }
 
@@ -306,14 +304,13 @@ void* GDIGetStockObject(HVOUTPUT__* output, GDISTOCKOBJECT id)
     return object ? object->handle : nullptr;
 }
 
-/// 269 tells the colour of a pattern brush. 277 sets the transparency of a device context and returns the one before.
 int GDIEscape(HVOUTPUT__* output, int code, int value, void const* in, void* out)
 {
-    if (code == 269) {
+    if (code == OUTPUTESCAPE_PATTERN_BRUSH) {
         get<Brush>(out, output);
         return 0;
     }
-    if (code != 277 || value < 0 || value > 255)
+    if (code != OUTPUTESCAPE_TRANSPARENCY || value < 0 || value > 255)
         throw Misuse{"there is no such escape"};
     return std::exchange(get<Context>(const_cast<void*>(in), output).transparency, static_cast<unsigned char>(value));
 }

@@ -38,12 +38,12 @@ HVBITMAP__* GDICreateDIBSection(Context& context, GDIBITMAPINFOHEADERtag const* 
 int drawModeOf(unsigned int rasterOperation)
 {
     switch (rasterOperation) {
-    case 0xCC0020:
+    case RASTEROPERATION_COPY:
         return UQVECTORDRAWMODE_COPY;
-    case 0x660046:
-        return 7; // exclusive or
-    case 0x8800C6:
-        return 9; // and
+    case RASTEROPERATION_XOR:
+        return UQVECTORDRAWMODE_XOR;
+    case RASTEROPERATION_AND:
+        return UQVECTORDRAWMODE_AND;
     default:
         throw Misuse{"there is no such raster operation"};
     }

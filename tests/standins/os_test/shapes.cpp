@@ -175,8 +175,7 @@ void GDIPie(Context& context, int left, int top, int right, int bottom, int x1, 
 
 void GDIInvertRect(Context& context, GDIRECTtag const* rectangle)
 {
-    constexpr int INVERT = 6;
-    context.paint(Region(context.toPixels(*rectangle)), INVERT, [](int, int) { return 0u; });
+    context.paint(Region(context.toPixels(*rectangle)), UQVECTORDRAWMODE_INVERT, [](int, int) { return 0u; });
 }
 
 void GDISetPixel(Context& context, int x, int y, unsigned int color)

@@ -1,15 +1,25 @@
 #pragma once
 
-#include "rq_core/win32v/rqcore/memory.h"
+#include <dlfcn.h>
 
-#include <cstdlib>
+#include <cstddef>
 
-/// How many allocations of the runtime succeed before one fails; -1: none does. For a program of its own, in one file.
+/// How many blocks of memory the program gets before one is refused; -1: all of them. For a program of its own, in one file.
 inline constinit int allocationsToFailure = -1;
 
-// The library calls this one instead of its own.
-void* SYSNativeAlloc(unsigned int size)
+// Stands before the system's own for the whole program, the library included.
+extern "C" void* malloc(std::size_t size) noexcept
 {
+    using Call = void* (*)(std::size_t);
+    static constinit Call original = nullptr;
+    if (!original)
+        original = reinterpret_cast<Call>(dlsym(RTLD_NEXT, "malloc"));
     bool const failsNow = allocationsToFailure >= 0 && allocationsToFailure-- == 0;
-    return failsNow ? nullptr : std::malloc(size);
+    return failsNow ? nullptr : original(size);
+}
+
+/// The leak checker forgives the dynamic linker what it keeps, but knows it only as a direct caller.
+extern "C" char const* __lsan_default_suppressions()
+{
+    return "leak:/ld-linux";
 }

@@ -9,6 +9,7 @@
 #include <gtest/gtest.h>
 
 #include <atomic>
+#include <chrono>
 #include <thread>
 
 namespace {
@@ -35,6 +36,10 @@ TEST(Threads, HaveHandlesOfTheirOwn)
     HVTHREAD__* const other = handleOfAnotherThread();
     EXPECT_NE(other, nullptr);
     EXPECT_NE(other, own);
+    // The system takes a moment to forget a thread that was joined.
+    auto const deadline = std::chrono::steady_clock::now() + std::chrono::seconds(10);
+    while (SNGetThreadStatus(other) == 0 && std::chrono::steady_clock::now() < deadline)
+        std::this_thread::yield();
     EXPECT_EQ(SNGetThreadStatus(other), 1);
     EXPECT_EQ(SNGetThreadStatus(own), 0);
     EXPECT_EQ(SNGetThreadStatus(nullptr), 0);

@@ -1,16 +1,13 @@
 #include "rq_core/font/sanitiser/OpenTypeFile.h"
 
 #include "rq_core/font/sanitiser/findings.h"
+#include "rq_core/font/tables/StandardFields.h"
 #include "rq_core/font/tables/TTFTable.h"
-
-#include <bit>
 
 namespace qel::sanitiser {
 
 namespace {
 
-constexpr unsigned int HEADER_SIZE = 12;
-constexpr unsigned int ENTRY_SIZE = 16;
 constexpr unsigned int MOST_TABLES = 4095;
 
 }
@@ -45,9 +42,8 @@ int OpenTypeFile::failure(char const* message) const
     return reportFailure(errorStream, ERR_READ_OR_WRITE, message);
 }
 
-void OpenTypeFile::correct(unsigned short& field, unsigned int value, char const* warning) const
+void OpenTypeFile::correct(unsigned short& field, unsigned short expected, char const* warning) const
 {
-    auto const expected = static_cast<unsigned short>(value);
     if (field == expected)
         return;
     reportWarning(errorStream, 0, warning);
@@ -68,13 +64,13 @@ int OpenTypeFile::readHeaders(TTFInputStream& input)
         return failure("Bad number of tables in file header.");
 
     unsigned int const count = header.numTables;
-    unsigned int const searched = std::bit_floor(count);
-    correct(header.searchRange, ENTRY_SIZE * searched, "Bad expected search range in header. Fixing.");
-    correct(header.entrySelector, static_cast<unsigned int>(std::countr_zero(searched)), "Bad Entry Selector in header. Fixing.");
-    correct(header.rangeShift, ENTRY_SIZE * (count - searched), "Bad expected range shift in header. Fixing.");
+    SearchFields const search(count, PlainDirectory::ENTRY_SIZE);
+    correct(header.searchRange, search.searchRange, "Bad expected search range in header. Fixing.");
+    correct(header.entrySelector, search.entrySelector, "Bad Entry Selector in header. Fixing.");
+    correct(header.rangeShift, search.rangeShift, "Bad expected range shift in header. Fixing.");
 
     for (unsigned int i = 0; i < count; ++i) {
-        if (int const result = readEntry(input, HEADER_SIZE + ENTRY_SIZE * count))
+        if (int const result = readEntry(input, PlainDirectory::HEADER_SIZE + PlainDirectory::ENTRY_SIZE * count))
             return result;
     }
     return 0;

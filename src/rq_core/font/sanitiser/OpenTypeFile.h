@@ -56,7 +56,7 @@ public:
 
 private:
     int failure(char const* message) const;
-    void correct(unsigned short& field, unsigned int value, char const* warning) const;
+    void correct(unsigned short& field, unsigned short expected, char const* warning) const;
     int readEntry(TTFInputStream&, unsigned int directoryEnd);
 
     TTFInputStream* m_input = nullptr;

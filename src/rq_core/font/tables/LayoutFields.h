@@ -8,8 +8,16 @@
 #include <utility>
 #include <variant>
 
-// The OpenType tables GDEF, GPOS and GSUB are trees of small tables, which name each other by offsets. Each says once what it consists of,
-// in the order of the file, and everything that reads or writes goes by that:
+// A table says once what it consists of, in the order of the file, and everything that reads or writes goes by that:
+//
+//     struct Measures {
+//         short ascender = 0;
+//         short descender = 0;
+//
+//         void describe(auto& fields) { fields(ascender, descender); }
+//     };
+//
+// The OpenType tables GDEF, GPOS and GSUB are trees of small tables, which name each other by offsets:
 //
 //     struct LigatureCaretList {
 //         TableAt<CoverageTable> coverage;
@@ -169,6 +177,10 @@ public:
         : m_writer(bytes)
     {
     }
+    explicit LayoutFieldWriter(TTFTableWriter const& writer)
+        : m_writer(writer)
+    {
+    }
     template<typename Value>
     void number(Value value)
     {
@@ -178,6 +190,22 @@ public:
 private:
     TTFTableWriter m_writer;
 };
+
+// For tables that don't name others.
+
+/// What isn't there is 0.
+template<typename Table>
+void readDescribed(Table& table, TTFTableReader& reader)
+{
+    LayoutFieldReader fields(reader);
+    fields.with(table);
+    reader.seek(fields.size());
+}
+template<typename Table>
+void writeDescribed(Table const& table, TTFTableWriter& writer)
+{
+    LayoutFieldWriter(writer).with(const_cast<Table&>(table)); // descriptions serve readers too, but nothing is changed here
+}
 
 /// Hands the tables that a table names to a function, each with its context.
 template<typename Visit>

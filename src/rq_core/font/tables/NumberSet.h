@@ -13,9 +13,10 @@ public:
             return;
         if (number >= m_isIn.size())
             m_isIn.resize(std::bit_ceil(number + 1));
-        m_isIn[number] = true;
-        m_isSorted = m_isSorted && (m_numbers.empty() || m_numbers.back() < number);
+        bool const isLast = m_numbers.empty() || m_numbers.back() < number;
         m_numbers.push_back(number);
+        m_isSorted = m_isSorted && isLast;
+        m_isIn[number] = true; // last: what there was no memory for isn't in the set
     }
     bool has(unsigned int number) const { return number < m_isIn.size() && m_isIn[number]; }
     std::vector<unsigned int> const& sorted() const

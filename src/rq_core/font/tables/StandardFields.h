@@ -1,11 +1,57 @@
 #pragma once
 
-// The fields of tables that fonts and their sanitiser both read, named as in the OpenType standard.
+#include <algorithm>
+#include <bit>
+#include <cstddef>
+
+// What the OpenType standard says of fonts, as far as several files need it. Fields are named as there.
+
+/// Whom a record of cmap or a name is for. Each platform has encodings of its own.
+struct FontPlatform {
+    static constexpr unsigned short MACINTOSH = 1;
+    static constexpr unsigned short WINDOWS = 3;
+};
+
+struct WindowsEncoding {
+    static constexpr unsigned short SYMBOL = 0;
+    static constexpr unsigned short UNICODE = 1;
+    /// Symbol fonts have their characters in the private area: 0xF041 for an A.
+    static constexpr unsigned int SYMBOL_BITS = 0xF000;
+};
+
+// A font file begins with a header and an entry for each table.
+
+struct PlainDirectory {
+    static constexpr unsigned int HEADER_SIZE = 12;
+    static constexpr unsigned int ENTRY_SIZE = 16;
+};
+
+struct WoffDirectory {
+    static constexpr unsigned int HEADER_SIZE = 44;
+    static constexpr unsigned int ENTRY_SIZE = 20;
+};
+
+/// What stands in front of some sorted lists, for those who search them by halves.
+struct SearchFields {
+    SearchFields(std::size_t count, std::size_t itemSize)
+    {
+        std::size_t const searched = std::bit_floor(std::max<std::size_t>(count, 1));
+        searchRange = static_cast<unsigned short>(itemSize * searched);
+        entrySelector = static_cast<unsigned short>(std::countr_zero(searched));
+        rangeShift = static_cast<unsigned short>(itemSize * (std::max(count, searched) - searched));
+    }
+
+    unsigned short searchRange; ///< the bytes of the largest power of two that is in the list
+    unsigned short entrySelector;
+    unsigned short rangeShift; ///< the bytes behind these
+};
 
 struct MaxpFields {
+    static constexpr unsigned int TRUETYPE_VERSION = 0x00010000;
+
     unsigned int version = 0;
     unsigned short numGlyphs = 0;
-    // Only in version 0x00010000.
+    // Only in that version.
     unsigned short maxPoints = 0;
     unsigned short maxContours = 0;
     unsigned short maxCompositePoints = 0;
@@ -27,12 +73,18 @@ struct Os2Fields {
     static constexpr unsigned int PREVIEW_AND_PRINT = 0x0004;
     static constexpr unsigned int EDITABLE = 0x0008;
     static constexpr unsigned int NO_SUBSETTING = 0x0100;
+    static constexpr unsigned int ONLY_BITMAPS = 0x0200;
     // In fsSelection.
     static constexpr unsigned int ITALIC = 0x0001;
     static constexpr unsigned int BOLD = 0x0020;
     static constexpr unsigned int REGULAR = 0x0040;
     static constexpr unsigned int SELECTION_BITS = 0x03FF;
     static constexpr unsigned int SELECTION_BITS_SINCE_VERSION_4 = 0x0300;
+    // In ulCodePageRange1.
+    static constexpr unsigned int SYMBOLS = 0x80000000;
+
+    bool allowsEmbedding() const { return !(fsType & ONLY_BITMAPS) && fsType != RESTRICTED; }
+    bool hasOnlySymbols() const { return ulCodePageRange1 == SYMBOLS; }
 
     unsigned short version = 0;
     short xAvgCharWidth = 0;

@@ -163,21 +163,19 @@ void TTFTableGeneric::WriteDatum(unsigned char* to, unsigned char const* from, u
         std::memcpy(to, from, size);
 }
 
-void TTFTableParsed::InitialRead()
+bool TTFTableParsed::parse()
 {
-    if (m_isParsed)
-        return;
     TTFFileOpener const opener(m_file);
     std::vector<unsigned char> const source = readSource();
     TTFTableReader reader(source);
     readFields(reader);
     m_isCut = source.size() < m_directory.length;
     m_isParsed = opener ? 1 : 0;
+    return m_isParsed;
 }
 
-std::vector<unsigned char> TTFTableParsed::fieldBytes()
+std::vector<unsigned char> TTFTableParsed::fieldBytes() const
 {
-    InitialRead();
     std::vector<unsigned char> bytes;
     bytes.reserve(m_directory.length);
     TTFTableWriter writer(bytes);
@@ -187,6 +185,7 @@ std::vector<unsigned char> TTFTableParsed::fieldBytes()
 
 unsigned int TTFTableParsed::PlayDataToBuffer(unsigned char* buffer)
 {
+    InitialRead();
     std::vector<unsigned char> const bytes = fieldBytes();
     if (buffer)
         std::copy(bytes.begin(), bytes.end(), buffer);
@@ -198,6 +197,7 @@ unsigned int TTFTableParsed::Read(unsigned char* buffer, unsigned int size)
     if (!m_isToBePlayed || !buffer)
         return 0;
     if (m_playPosition == 0) {
+        InitialRead();
         m_played = isRebuilt() ? m_bytes : fieldBytes();
         m_played.resize((m_played.size() + 3) / 4 * 4);
     }
@@ -215,9 +215,11 @@ unsigned int TTFTableParsed::ReadReset()
 
 unsigned int TTFTableParsed::rebuild()
 {
-    std::vector<unsigned char> bytes = fieldBytes();
-    if (!m_isParsed || m_isCut)
+    bool const isWhole = InitialRead() && !m_isCut;
+    m_isParsed = 0;
+    if (!isWhole)
         return qel::ERR_READ_OR_WRITE;
-    keepBytes(std::move(bytes));
+    keepBytes(fieldBytes());
+    m_isParsed = 1;
     return 0;
 }

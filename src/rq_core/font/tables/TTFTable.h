@@ -53,6 +53,8 @@ public:
     std::vector<unsigned char> readPart(unsigned int start, unsigned int size) const;
     /// What write() writes: the kept bytes, or those of the file, read into `buffer`. Null when they can't be had.
     std::vector<unsigned char> const* currentBytes(std::vector<unsigned char>& buffer) const;
+    /// False when the table isn't there up to its last byte, or can't be inflated.
+    bool canBeRead() const { return m_directory.length == 0 || !readPart(m_directory.length - 1, 1).empty(); }
     bool isRebuilt() const { return !m_bytes.empty(); }
     /// The sum of their big-endian words of 32 bits; zeros complete the last one.
     static unsigned int checksumOf(std::vector<unsigned char> const& bytes);
@@ -103,10 +105,12 @@ protected:
     std::size_t m_playPosition = 0;
 };
 
-/// A table with fields. A class below it says how they are read and how they are written, and what update() changes:
+/// A table with fields. A class below it says how they are read and how they are written, and what update() changes. When they only stand
+/// one behind the other, LayoutFields.h helps:
 ///
-///     void readFields(TTFTableReader& reader) override { reader.read(version, ascender, descender); }
-///     void writeFields(TTFTableWriter& writer) const override { writer.write(version, ascender, descender); }
+///     void describe(auto& fields) { fields(version, ascender, descender); }
+///     void readFields(TTFTableReader& reader) override { readDescribed(*this, reader); }
+///     void writeFields(TTFTableWriter& writer) const override { writeDescribed(*this, writer); }
 ///     unsigned int update() override
 ///     {
 ///         InitialRead();
@@ -115,9 +119,9 @@ protected:
 ///     }
 class TTFTableParsed : public TTFTableGeneric {
 public:
-    /// Reads the fields when that hasn't been done: whoever uses them calls it first. What the file lacks is 0. While it can't be opened,
-    /// each call tries again.
-    void InitialRead();
+    /// Reads the fields when that hasn't been done: whoever uses them calls it first. What the file lacks is 0. False while it can't be
+    /// opened: then all are 0, and the next call tries again.
+    bool InitialRead() { return m_isParsed || parse(); }
     /// Writes the table as its fields say and returns the size; without a buffer it only tells the size. The directory entry stays.
     unsigned int PlayDataToBuffer(unsigned char* buffer);
 
@@ -130,13 +134,16 @@ protected:
     using TTFTableGeneric::TTFTableGeneric;
     virtual void readFields(TTFTableReader&) = 0;
     virtual void writeFields(TTFTableWriter&) const = 0;
-    /// The fields become the table's bytes. Returns 0, or 9 when they couldn't be read.
+    /// The fields become the table's bytes. Returns 0, or 9 when they couldn't be read. If it fails, the fields are read from the file
+    /// again, so that another try doesn't take those of a subset for those of the font.
     unsigned int rebuild();
-    std::vector<unsigned char> fieldBytes();
+    std::vector<unsigned char> fieldBytes() const;
 
     unsigned short m_isParsed = 0; ///< set it in a table that is made up
     unsigned short m_isToBePlayed = 0;
 
 private:
+    bool parse();
+
     bool m_isCut = false; ///< the file has only a part of the table
 };

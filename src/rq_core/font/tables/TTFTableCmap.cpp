@@ -5,15 +5,10 @@
 #include "rq_core/font/tables/TTFTableOs2.h"
 #include "rq_core/win32v/rqcore/hash_tables.h"
 
-#include <bit>
+#include <cassert>
 #include <utility>
 
 namespace {
-
-constexpr unsigned short MACINTOSH = 1;
-constexpr unsigned short WINDOWS = 3;
-constexpr unsigned short SYMBOL = 0;  // of Windows
-constexpr unsigned short UNICODE = 1; // of Windows
 
 constexpr unsigned int HEADER_SIZE = 4;
 constexpr unsigned int RECORD_SIZE = 8;
@@ -22,15 +17,13 @@ constexpr unsigned int MOST_SUBTABLE_BYTES = 0xFFFF;
 
 constexpr unsigned int LAST_CODE_POINT = 0x10FFFF;
 constexpr unsigned int CLOSING_CHARACTER = 0xFFFF; // of the segments of format 4
-constexpr unsigned int SYMBOL_BITS = 0xF000;       // symbol fonts have their characters here, in the private area
-constexpr unsigned int SYMBOL_CODE_PAGE = 0x80000000;
 
 constexpr unsigned int keyOf(unsigned short platform, unsigned short encoding)
 {
     return 0x10000u * platform + encoding;
 }
 
-constexpr unsigned int MAIN_KEY = keyOf(WINDOWS, UNICODE);
+constexpr unsigned int MAIN_KEY = keyOf(FontPlatform::WINDOWS, WindowsEncoding::UNICODE);
 
 /// The same character inside or outside the private area. Only a symbol subtable has all of them in both.
 bool hasTwin(unsigned int character, bool isSymbol)
@@ -63,27 +56,65 @@ std::vector<unsigned char> format0(std::vector<CMAPMapping> const& mappings)
 struct CMAPSegment {
     unsigned short start;
     unsigned short end;
-    unsigned short delta; ///< from a character to its glyph
+    unsigned short delta;     ///< from a character to its glyph
+    bool listsGlyphs = false; ///< one for each character from `start` to `end`, 0 in gaps; then `delta` is 0
 };
 
-/// A segment is a run of characters whose glyphs are a run too, or, when they are listed, of any characters. Returns how many fit.
-std::size_t fillSegments(std::vector<CMAPSegment>& segments, std::vector<CMAPMapping> const& mappings, bool listsGlyphs)
+constexpr std::size_t SEGMENT_SIZE = 8;
+constexpr std::size_t LISTED_GLYPH_SIZE = 2;
+constexpr std::size_t MOST_SEGMENT_BYTES = MOST_SUBTABLE_BYTES - 16 - SEGMENT_SIZE; // without the header and the closing segment
+
+/// Runs of characters whose glyphs are a run too.
+std::vector<CMAPSegment> segmentsOf(std::vector<CMAPMapping> const& mappings)
 {
-    std::size_t size = 16 + 8; // with the closing segment
-    segments.clear();
-    for (std::size_t i = 0; i < mappings.size(); ++i) {
-        auto const [character, glyph] = mappings[i];
-        unsigned short const delta = static_cast<unsigned short>(listsGlyphs ? 0 : glyph - character);
-        bool const goesOn = !segments.empty() && character == segments.back().end + 1 && delta == segments.back().delta;
-        size += (goesOn ? 0 : 8) + (listsGlyphs ? 2 : 0);
-        if (size > MOST_SUBTABLE_BYTES)
-            return i;
-        if (goesOn)
+    std::vector<CMAPSegment> segments;
+    for (auto const [character, glyph] : mappings) {
+        unsigned short const delta = static_cast<unsigned short>(glyph - character);
+        if (!segments.empty() && character == segments.back().end + 1 && delta == segments.back().delta)
             segments.back().end = character;
         else
             segments.push_back({character, character, delta});
     }
-    return mappings.size();
+    return segments;
+}
+
+/// Joins segments to such that list their glyphs, wherever that takes fewer bytes. What doesn't fit even so is left out at the end.
+std::vector<CMAPSegment> joined(std::vector<CMAPSegment> const& runs)
+{
+    struct Step {
+        std::size_t size = 0;     ///< the least for all runs so far
+        std::size_t listSize = 0; ///< the least when the last of them stands in a list
+        std::size_t listStart = 0;
+        bool endsInList = false;
+    };
+    std::vector<Step> steps(1);
+    steps.reserve(runs.size() + 1);
+    for (std::size_t i = 0; i < runs.size(); ++i) {
+        Step const& last = steps.back();
+        Step next;
+        next.listSize = last.size + SEGMENT_SIZE + LISTED_GLYPH_SIZE * (runs[i].end - runs[i].start + 1u);
+        next.listStart = i;
+        std::size_t const longerList = i > 0 ? last.listSize + LISTED_GLYPH_SIZE * (runs[i].end - runs[i - 1].end) : next.listSize;
+        if (longerList < next.listSize) {
+            next.listSize = longerList;
+            next.listStart = last.listStart;
+        }
+        next.endsInList = next.listSize < last.size + SEGMENT_SIZE;
+        next.size = next.endsInList ? next.listSize : last.size + SEGMENT_SIZE;
+        if (next.size > MOST_SEGMENT_BYTES)
+            break;
+        steps.push_back(next);
+    }
+    std::vector<CMAPSegment> segments;
+    for (std::size_t i = steps.size() - 1; i > 0;) {
+        std::size_t const first = steps[i].endsInList ? steps[i].listStart : i - 1;
+        segments.push_back(runs[first]);
+        if (steps[i].endsInList)
+            segments.back() = {runs[first].start, runs[i - 1].end, 0, true};
+        i = first;
+    }
+    std::reverse(segments.begin(), segments.end());
+    return segments;
 }
 
 /// `reader` stands behind the language.
@@ -151,35 +182,43 @@ void TTFTableCmap::ReadHeader()
         reader.read(record.platformID, record.encodingID, record.offset);
 }
 
+bool TTFTableCmap::InitialRead(unsigned short platform, unsigned short encoding)
+{
+    return encodingTable(platform, encoding).isRead;
+}
+
 CMAPEncodingTable* TTFTableCmap::subtable(unsigned short platform, unsigned short encoding)
 {
-    auto const found = m_subtables.find(keyOf(platform, encoding));
-    if (found != m_subtables.end() && found->second.isRead)
-        return found->second.glyphs ? &found->second : nullptr;
-    for (CMAPEncodingRecord const& record : m_records) {
-        // The first one that can be read counts.
-        if (record.platformID != platform || record.encodingID != encoding)
-            continue;
-        CMAPEncodingTable& table = m_subtables[keyOf(platform, encoding)];
-        readSubtable(table, record);
-        if (table.glyphs)
-            return &table;
+    CMAPEncodingTable& table = encodingTable(platform, encoding);
+    return table.glyphs ? &table : nullptr;
+}
+
+CMAPEncodingTable& TTFTableCmap::encodingTable(unsigned short platform, unsigned short encoding)
+{
+    CMAPEncodingTable& table = m_subtables[keyOf(platform, encoding)];
+    if (!table.isRead) {
+        TTFFileOpener const opener(m_file);
+        for (CMAPEncodingRecord const& record : m_records) {
+            // The first one that can be read counts.
+            if (!table.glyphs && record.platformID == platform && record.encodingID == encoding)
+                readSubtable(table, record);
+        }
+        table.isRead = isRebuilt() || opener; // a file that can't be opened now may be there later
     }
-    return nullptr;
+    return table;
 }
 
 void TTFTableCmap::readSubtable(CMAPEncodingTable& table, CMAPEncodingRecord const& record) const
 {
     std::vector<unsigned char> const bytes = readPart(record.offset, MOST_SUBTABLE_BYTES);
     TTFTableReader reader(bytes);
-    table.isRead = !bytes.empty() || TTFFileOpener(m_file); // a file that can't be opened now may be there later
     table.format = reader.read<unsigned short>();
     unsigned int const length = reader.read<unsigned short>();
     unsigned int const language = reader.read<unsigned short>();
     bool const isKnown = table.format == 0 || table.format == 4 || table.format == 6;
-    if (bytes.empty() || !isKnown || (record.platformID == MACINTOSH && language != 0))
+    if (bytes.empty() || !isKnown || (record.platformID == FontPlatform::MACINTOSH && language != 0))
         return;
-    auto glyphs = std::make_unique<CMAPGlyphs>();
+    auto glyphs = std::make_shared<CMAPGlyphs>();
     if (table.format == 4) {
         readFormat4(reader, length, *glyphs);
     } else if (table.format == 6) {
@@ -211,7 +250,7 @@ TTFTableCmap::Match TTFTableCmap::match(CMAPEncodingTable const& table, unsigned
 {
     if (auto const glyph = glyphOf(&table, character))
         return {character, *glyph, true};
-    unsigned int const twin = character ^ SYMBOL_BITS;
+    unsigned int const twin = character ^ WindowsEncoding::SYMBOL_BITS;
     if (auto const glyph = hasTwin(character, isSymbol) ? glyphOf(&table, twin) : std::nullopt)
         return {twin, *glyph, true};
     return {character, 0, false};
@@ -240,8 +279,9 @@ unsigned int TTFTableCmap::GetCharForGlyphId(unsigned int glyph, unsigned short 
 
 bool TTFTableCmap::hasUnicode() const
 {
-    return std::any_of(m_records.begin(), m_records.end(),
-        [](CMAPEncodingRecord const& record) { return record.platformID == WINDOWS && record.encodingID == UNICODE; });
+    return std::any_of(m_records.begin(), m_records.end(), [](CMAPEncodingRecord const& record) {
+        return record.platformID == FontPlatform::WINDOWS && record.encodingID == WindowsEncoding::UNICODE;
+    });
 }
 
 unsigned int TTFTableCmap::GetPlatformEncoding(unsigned short index, unsigned short& platform, unsigned short& encoding) const
@@ -256,8 +296,8 @@ unsigned int TTFTableCmap::GetPlatformEncoding(unsigned short index, unsigned sh
 bool TTFTableCmap::isTakenAsSymbol(unsigned short platform, unsigned short encoding) const
 {
     if (m_font->m_tamselFeatures)
-        return requiredTable(m_font->m_os2).ulCodePageRange1 == SYMBOL_CODE_PAGE;
-    return platform == WINDOWS && encoding == SYMBOL && m_font->m_isFromDisk;
+        return requiredTable(m_font->m_os2).hasOnlySymbols();
+    return platform == FontPlatform::WINDOWS && encoding == WindowsEncoding::SYMBOL && m_font->m_isFromDisk;
 }
 
 unsigned int TTFTableCmap::SetUsedCharacter(unsigned short platform, unsigned short encoding, unsigned int character)
@@ -266,8 +306,8 @@ unsigned int TTFTableCmap::SetUsedCharacter(unsigned short platform, unsigned sh
     if (!table || character > LAST_CODE_POINT)
         return 1;
     if (isTakenAsSymbol(platform, encoding))
-        character |= SYMBOL_BITS;
-    Match const found = match(*table, character, platform == WINDOWS && encoding == SYMBOL);
+        character |= WindowsEncoding::SYMBOL_BITS;
+    Match const found = match(*table, character, platform == FontPlatform::WINDOWS && encoding == WindowsEncoding::SYMBOL);
     bool const isMapped = found.isFound || m_fontCharMap;
     if (!m_font->subsetGlyphs().empty())
         return isMapped ? 0 : 1;
@@ -293,8 +333,8 @@ unsigned int TTFTableCmap::GetHighLowUnicode(unsigned short* high, unsigned shor
 {
     *low = 32;
     *high = 0xFFFF;
-    for (unsigned short const encoding : {SYMBOL, UNICODE}) {
-        auto const table = m_subtables.find(keyOf(WINDOWS, encoding));
+    for (unsigned short const encoding : {WindowsEncoding::SYMBOL, WindowsEncoding::UNICODE}) {
+        auto const table = m_subtables.find(keyOf(FontPlatform::WINDOWS, encoding));
         if (table == m_subtables.end() || table->second.usedCharacters.isEmpty())
             continue;
         std::vector<unsigned int> const& used = table->second.usedCharacters.sorted();
@@ -313,6 +353,29 @@ unsigned int TTFTableCmap::setFontCharMap(HVHASH__* map)
     return 0;
 }
 
+void TTFTableCmap::keepFontCharMap()
+{
+    if (!m_fontCharMap)
+        return;
+    std::vector<CMAPMapping> const mappings = MakeUnicodeCmap(m_fontCharMap);
+    for (CMAPEncodingRecord const& record : m_records) {
+        CMAPEncodingTable* const table = subtable(record.platformID, record.encodingID);
+        if (!table)
+            continue;
+        for (CMAPMapping const mapping : mappings)
+            table->glyphs->set(mapping.character, mapping.glyph);
+        table->glyphCharacters.clear();
+    }
+    m_fontCharMap = nullptr;
+}
+
+void TTFTableCmap::copyMarks(TTFTableCmap const& other)
+{
+    assert(!other.m_fontCharMap);
+    m_subtables = other.m_subtables;
+    m_requireUnicodeMap = other.m_requireUnicodeMap;
+}
+
 int TTFTableCmap::CompareEncodingRec(void const* a, void const* b)
 {
     auto const& first = *static_cast<CMAPEncodingRecord const*>(a);
@@ -326,7 +389,9 @@ unsigned int TTFTableCmap::update()
 {
     if (!m_dirty)
         return 0;
-    bool const isSymbolFont = requiredTable(m_font->m_os2).ulCodePageRange1 == SYMBOL_CODE_PAGE;
+    if (!canBeRead())
+        return qel::ERR_READ_OR_WRITE;
+    bool const isSymbolFont = requiredTable(m_font->m_os2).hasOnlySymbols();
     bool const hasOnlySymbols
         = std::all_of(m_records.begin(), m_records.end(), [](CMAPEncodingRecord const& record) { return record.encodingID == 0; });
 
@@ -339,21 +404,24 @@ unsigned int TTFTableCmap::update()
     }
 
     std::map<unsigned int, std::vector<unsigned char>> written;
-    for (auto& [key, table] : m_subtables) {
+    for (auto const& [key, table] : m_subtables) {
         unsigned int const source = key == MAIN_KEY ? mainSource : key;
         bool const leavesPrivateArea = source != key && hasOnlySymbols && !isSymbolFont;
-        std::vector<CMAPMapping> const mappings = keptMappings(table, source == keyOf(WINDOWS, SYMBOL), leavesPrivateArea);
+        std::vector<CMAPMapping> const mappings
+            = keptMappings(table, source == keyOf(FontPlatform::WINDOWS, WindowsEncoding::SYMBOL), leavesPrivateArea);
         written[key] = table.format == 0 && source == key && fitsFormat0(mappings) ? format0(mappings) : FillFormat4Data(mappings);
-        // From now on the glyphs are those of the new table.
-        table.isRead = false;
-        table.glyphs.reset();
-        table.glyphCharacters.clear();
     }
     // Browsers refuse a font without any encoding.
     if (written.empty())
         written[MAIN_KEY] = FillFormat4Data({});
-    m_fontCharMap = nullptr;
     keepSubtables(written);
+    // From now on the glyphs are those of the new table.
+    for (auto& [key, table] : m_subtables) {
+        table.isRead = false;
+        table.glyphs.reset();
+        table.glyphCharacters.clear();
+    }
+    m_fontCharMap = nullptr;
     return 0;
 }
 
@@ -362,7 +430,7 @@ std::vector<CMAPMapping> TTFTableCmap::keptMappings(CMAPEncodingTable const& tab
     std::vector<CMAPMapping> mappings;
     for (unsigned int const used : table.usedCharacters.sorted()) {
         Match const found = match(table, used, isSymbol);
-        unsigned int const character = leavesPrivateArea ? found.character & ~SYMBOL_BITS : found.character;
+        unsigned int const character = leavesPrivateArea ? found.character & ~WindowsEncoding::SYMBOL_BITS : found.character;
         unsigned int const glyph = m_font->getNewGlyphID(found.glyph);
         if (glyph != 0 && character < CLOSING_CHARACTER)
             mappings.push_back({static_cast<unsigned short>(character), static_cast<unsigned short>(glyph)});
@@ -390,27 +458,36 @@ void TTFTableCmap::keepSubtables(std::map<unsigned int, std::vector<unsigned cha
     ReadHeader();
 }
 
-std::vector<unsigned char> TTFTableCmap::FillFormat4Data(std::vector<CMAPMapping> mappings)
+std::vector<unsigned char> TTFTableCmap::FillFormat4Data(std::vector<CMAPMapping> const& mappings)
 {
-    // When there are too many segments, the glyphs stand in a list.
-    std::vector<CMAPSegment> segments;
-    std::size_t const fitting = fillSegments(segments, mappings, false);
-    bool const listsGlyphs = fitting < mappings.size() && fillSegments(segments, mappings, true) > fitting;
-    mappings.resize(fillSegments(segments, mappings, listsGlyphs));
+    std::vector<CMAPSegment> segments = segmentsOf(mappings);
+    if (SEGMENT_SIZE * segments.size() > MOST_SEGMENT_BYTES)
+        segments = joined(segments);
     segments.push_back({CLOSING_CHARACTER, CLOSING_CHARACTER, 1});
+    std::size_t const count = segments.size();
+    std::vector<unsigned short> rangeOffsets(count); // from an offset's own place to the segment's first listed glyph
+    std::vector<unsigned short> glyphs;
+    auto mapping = mappings.begin();
+    for (std::size_t i = 0; i < count; ++i) {
+        if (!segments[i].listsGlyphs)
+            continue;
+        rangeOffsets[i] = static_cast<unsigned short>(2 * (count - i + glyphs.size()));
+        std::size_t const start = glyphs.size();
+        glyphs.resize(start + segments[i].end - segments[i].start + 1u);
+        mapping = std::lower_bound(mapping, mappings.end(), CMAPMapping{segments[i].start, 0}, comesFirst);
+        for (; mapping != mappings.end() && mapping->character <= segments[i].end; ++mapping)
+            glyphs[start + mapping->character - segments[i].start] = mapping->glyph;
+    }
 
     std::vector<unsigned char> bytes;
     TTFTableWriter writer(bytes);
     auto const writeWord = [&](std::size_t value) { writer.write(static_cast<unsigned short>(value)); };
-    std::size_t const count = segments.size();
-    std::size_t const searched = std::bit_floor(count);
+    SearchFields const search(count, sizeof(unsigned short));
     writeWord(4);
-    writeWord(16 + 8 * count + (listsGlyphs ? 2 * mappings.size() : 0));
+    writeWord(16 + SEGMENT_SIZE * count + LISTED_GLYPH_SIZE * glyphs.size());
     writeWord(0); // any language
     writeWord(2 * count);
-    writeWord(2 * searched);
-    writeWord(static_cast<std::size_t>(std::countr_zero(searched)));
-    writeWord(2 * (count - searched));
+    writer.write(search.searchRange, search.entrySelector, search.rangeShift);
     for (CMAPSegment const& segment : segments)
         writer.write(segment.end);
     writeWord(0);
@@ -418,16 +495,8 @@ std::vector<unsigned char> TTFTableCmap::FillFormat4Data(std::vector<CMAPMapping
         writer.write(segment.start);
     for (CMAPSegment const& segment : segments)
         writer.write(segment.delta);
-    std::size_t listed = 0;
-    for (std::size_t i = 0; i < count; ++i) {
-        bool const isListed = listsGlyphs && segments[i].start != CLOSING_CHARACTER;
-        writeWord(isListed ? 2 * (count - i + listed) : 0); // from here to the segment's first glyph
-        listed += segments[i].end - segments[i].start + 1u;
-    }
-    if (listsGlyphs) {
-        for (CMAPMapping const mapping : mappings)
-            writer.write(mapping.glyph);
-    }
+    writer.writeArray(rangeOffsets);
+    writer.writeArray(glyphs);
     return bytes;
 }
 

@@ -45,7 +45,7 @@ struct CMAPMapping {
 struct CMAPEncodingTable {
     bool isRead = false;
     unsigned short format = 0;
-    std::unique_ptr<CMAPGlyphs> glyphs;          ///< null for a format that isn't read
+    std::shared_ptr<CMAPGlyphs> glyphs;          ///< null for a format that isn't read
     std::vector<unsigned short> glyphCharacters; ///< by glyph; empty until somebody asks
     NumberSet usedCharacters;
 };
@@ -58,6 +58,9 @@ public:
     /// The table for a font that lacks it: see setFontCharMap(). Without a map, each glyph's character is its id.
     static TTFTableCmap* New(TTFFont*, HVHASH__* map);
 
+    /// Reads the glyphs for an encoding when that hasn't been done, as everything that needs them does. False while the font's file can't
+    /// be opened: then it seems to have none, and the next call tries again.
+    bool InitialRead(unsigned short platform, unsigned short encoding);
     /// 0 when there is none.
     unsigned int GetGlyphIdForChar(unsigned int character, unsigned short platform, unsigned short encoding);
     /// One of the glyph's characters, or 0; the glyph itself when the font doesn't have the encoding.
@@ -73,8 +76,12 @@ public:
     unsigned int GetHighLowUnicode(unsigned short* high, unsigned short* low) const;
     /// Glyph ids (unsigned short) by character that go before the font's own. The map stays the caller's until the first write. 1 for null.
     unsigned int setFontCharMap(HVHASH__* map);
+    /// Makes what that map says the font's own, so that the caller may delete it. The font's file must be open.
+    void keepFontCharMap();
+    /// Marks what is marked in this table of another object for the same font, which has no caller's map.
+    void copyMarks(TTFTableCmap const&);
 
-    /// Keeps the used characters, with the new ids of their glyphs.
+    /// Keeps the used characters, with the new ids of their glyphs. Returns 9 when the file doesn't deliver the table.
     unsigned int update() override;
 
     static int CompareEncodingRec(void const* a, void const* b);
@@ -97,12 +104,15 @@ private:
     std::vector<CMAPMapping> MakeUnicodeCmap(HVHASH__* map) const;
     /// What is written for the used characters, in their order.
     std::vector<CMAPMapping> keptMappings(CMAPEncodingTable const&, bool isSymbol, bool leavesPrivateArea) const;
-    /// A subtable of format 4 with these, in the order of their characters. What doesn't fit into its 64 KB is left out.
-    static std::vector<unsigned char> FillFormat4Data(std::vector<CMAPMapping> mappings);
+    /// A subtable of format 4 with these, in the order of their characters. What doesn't fit into its 64 KB is left out: that takes over
+    /// 32,000 characters whose glyphs are all in another order.
+    static std::vector<unsigned char> FillFormat4Data(std::vector<CMAPMapping> const& mappings);
     /// By platform and encoding.
     void keepSubtables(std::map<unsigned int, std::vector<unsigned char>> const&);
     /// Null when the font doesn't have it in a format that is read.
     CMAPEncodingTable* subtable(unsigned short platform, unsigned short encoding);
+    /// The same, but without glyphs then.
+    CMAPEncodingTable& encodingTable(unsigned short platform, unsigned short encoding);
     void readSubtable(CMAPEncodingTable&, CMAPEncodingRecord const&) const;
     /// No value when the character isn't mapped.
     std::optional<unsigned int> glyphOf(CMAPEncodingTable const*, unsigned int character) const;

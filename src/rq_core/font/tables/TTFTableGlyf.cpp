@@ -1,7 +1,8 @@
 #include "rq_core/font/tables/TTFTableGlyf.h"
 
 #include "rq_core/font/TTFFont.h"
-#include "rq_core/font/tables/TTFTableLoca.h"
+
+#include <cassert>
 
 namespace {
 
@@ -108,12 +109,10 @@ TTFTableGlyf* TTFTableGlyf::New(TTFFont* font, TABLEDIRECTORY entry)
 unsigned int TTFTableGlyf::ReadGlyph(GlyfTableEntry& entry, unsigned short glyph)
 {
     entry = {};
-    auto const range = m_font->m_loca ? m_font->m_loca->rangeOf(glyph) : std::nullopt;
-    if (!range)
+    std::optional<TTFTableReader> bytes = bytesOf(glyph);
+    if (!bytes)
         return 0;
-    std::vector<unsigned char> const bytes = readPart(range->start, range->size);
-    TTFTableReader reader(bytes);
-    if (bytes.size() == range->size && (bytes.empty() || entry.read(reader)))
+    if (bytes->size() == 0 || entry.read(*bytes))
         return 1;
     entry = {};
     return 0;
@@ -121,10 +120,28 @@ unsigned int TTFTableGlyf::ReadGlyph(GlyfTableEntry& entry, unsigned short glyph
 
 unsigned int TTFTableGlyf::PlayGlyfToBuffer(unsigned char* buffer, unsigned short glyph)
 {
-    auto const range = m_font->m_loca ? m_font->m_loca->rangeOf(glyph) : std::nullopt;
-    std::vector<unsigned char> const bytes = range ? readPart(range->start, range->size) : std::vector<unsigned char>();
-    std::copy(bytes.begin(), bytes.end(), buffer);
+    TTFTableReader const bytes = bytesOf(glyph).value_or(TTFTableReader());
+    std::copy_n(bytes.data(), bytes.size(), buffer);
     return static_cast<unsigned int>(bytes.size());
+}
+
+std::optional<TTFTableReader> TTFTableGlyf::bytesOf(unsigned int glyph)
+{
+    auto const range = m_font->m_loca ? m_font->m_loca->rangeOf(glyph) : std::nullopt;
+    return range && contains(*range) ? bytesAt(*range) : std::nullopt;
+}
+
+std::optional<TTFTableReader> TTFTableGlyf::bytesAt(TTFTableLoca::Range const& range)
+{
+    if (range.size == 0)
+        return TTFTableReader();
+    unsigned char const* const table = isRebuilt() ? m_bytes.data() : m_source->read(*this, range.start, range.size);
+    return table ? std::optional(TTFTableReader(table + range.start, range.size)) : std::nullopt;
+}
+
+bool TTFTableGlyf::contains(TTFTableLoca::Range const& range) const
+{
+    return range.size == 0 || (range.start <= m_directory.length && range.size <= m_directory.length - range.start);
 }
 
 unsigned int TTFTableGlyf::update()
@@ -133,13 +150,11 @@ unsigned int TTFTableGlyf::update()
         return 0;
     TTFTableLoca& loca = requiredTable(m_font->m_loca);
     loca.InitialRead();
-    TTFFileOpener const opener(m_file);
-    if (!opener || m_file->SeekToTable(&m_directory) != 0)
-        return qel::ERR_READ_OR_WRITE;
 
     // Glyphs of a damaged font may overlap: together they take no more than the table had.
     unsigned int const mostBytes = std::min(m_directory.length, loca.mostOffset());
     std::vector<unsigned char> bytes;
+    std::vector<unsigned short> glyphs;
     std::vector<unsigned int> offsets = {0};
     std::vector<std::size_t> componentPlaces;
     GlyfTableEntry entry;
@@ -152,13 +167,17 @@ unsigned int TTFTableGlyf::update()
         if (glyph >= isNumbered.size() || isNumbered[glyph])
             continue;
         isNumbered[glyph] = true;
-        m_font->addSubsetGlyph(static_cast<unsigned short>(glyph));
+        glyphs.push_back(static_cast<unsigned short>(glyph));
         std::size_t const start = bytes.size();
         auto const range = loca.rangeOf(glyph);
-        bool const fits = range && range->size <= mostBytes - start;
-        if (fits && !appendGlyph(range->start, range->size, bytes, entry))
+        bool const fits = range && contains(*range) && range->size <= mostBytes - start;
+        std::optional<TTFTableReader> outline = fits ? bytesAt(*range) : TTFTableReader();
+        if (!outline)
             return qel::ERR_READ_OR_WRITE;
-        if (bytes.size() > start) {
+        // One that isn't sound becomes a blank. What stands behind the outline becomes zeros.
+        if (outline->size() > 0 && entry.read(*outline)) {
+            bytes.insert(bytes.end(), outline->data() - outline->position(), outline->data());
+            bytes.resize(start + outline->size());
             for (auto component = entry.components.rbegin(); component != entry.components.rend(); ++component) {
                 componentPlaces.push_back(start + component->place);
                 next.push_back(component->glyphIndex);
@@ -166,34 +185,41 @@ unsigned int TTFTableGlyf::update()
         }
         offsets.push_back(static_cast<unsigned int>(bytes.size()));
     }
+    // Browsers refuse an empty table.
+    if (bytes.empty())
+        bytes.push_back(0);
 
+    m_font->setSubsetGlyphs(std::move(glyphs));
     TTFTableWriter writer(bytes);
     for (std::size_t const place : componentPlaces) {
         unsigned int const glyph = TTFTableReader(bytes).at<unsigned short>(place);
         writer.patch(place, static_cast<unsigned short>(m_font->getNewGlyphID(glyph)));
     }
-    // Browsers refuse an empty table.
-    if (bytes.empty())
-        bytes.push_back(0);
     keepBytes(std::move(bytes));
     loca.setOffsets(std::move(offsets));
     return 0;
 }
 
-/// Appends nothing for a glyph that isn't sound. False when the file doesn't deliver its bytes.
-bool TTFTableGlyf::appendGlyph(unsigned int offset, unsigned int size, std::vector<unsigned char>& bytes, GlyfTableEntry& entry)
+unsigned char const* TTFTableGlyf::Source::read(TTFTable const& table, unsigned int start, unsigned int size)
 {
-    if (size == 0 || offset > m_directory.length || size > m_directory.length - offset)
-        return true;
-    std::size_t const start = bytes.size();
-    bytes.resize(start + size);
-    if (m_file->Seek(static_cast<int>(m_directory.offset + offset), TTFFile::FROM_START) != 0
-        || m_file->ReadDirect(&bytes[start], 1, size) < size)
-        return false;
-    TTFTableReader reader(&bytes[start], size);
-    if (entry.read(reader))
-        std::fill(bytes.end() - static_cast<std::ptrdiff_t>(reader.left()), bytes.end(), 0);
-    else
-        bytes.resize(start);
-    return true;
+    TABLEDIRECTORY const& entry = table.m_directory;
+    assert(size > 0 && start < entry.length && size <= entry.length - start);
+    bool const isCompressed = entry.inputCompressedLength != 0 && entry.inputCompressedLength != entry.length;
+    unsigned int const blockSize = isCompressed ? entry.length : 16 * 1024; // it is inflated as a whole anyway
+    unsigned int const lastBlock = (start + size - 1) / blockSize;
+    if (lastBlock >= m_isRead.size())
+        m_isRead.resize(lastBlock + 1);
+    for (unsigned int block = start / blockSize; block <= lastBlock; ++block) {
+        if (m_isRead[block])
+            continue;
+        unsigned int const blockStart = block * blockSize;
+        std::vector<unsigned char> const bytes = table.readSource(blockStart, blockSize);
+        if (bytes.size() < std::min(blockSize, entry.length - blockStart))
+            return nullptr;
+        if (!m_bytes)
+            m_bytes.reset(new unsigned char[entry.length]); // not cleared, so that memory is only taken for what is read
+        std::copy(bytes.begin(), bytes.end(), m_bytes.get() + blockStart);
+        m_isRead[block] = true;
+    }
+    return m_bytes.get();
 }

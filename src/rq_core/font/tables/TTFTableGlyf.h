@@ -1,6 +1,6 @@
 #pragma once
 
-#include "rq_core/font/tables/TTFTable.h"
+#include "rq_core/font/tables/TTFTableLoca.h"
 
 /// A glyph that is a part of another one.
 struct GlyfComponent {
@@ -52,8 +52,26 @@ public:
     /// Decides which glyphs the subset has, and in which order: those that are used, each followed by the glyphs that it consists of. All
     /// other tables go by that. Returns 9 when the file doesn't deliver a glyph.
     unsigned int update() override;
+    /// Has this table and that of another object for the same font keep what they read together.
+    void shareSource(TTFTableGlyf const& other) { m_source = other.m_source; }
 
 private:
+    /// The table as the font's file has it. Each block is read when something in it is first needed, and kept.
+    class Source {
+    public:
+        /// Returns the start of the table, of which at least these bytes are there then. Null when the file doesn't deliver them.
+        unsigned char const* read(TTFTable const&, unsigned int start, unsigned int size);
+
+    private:
+        std::unique_ptr<unsigned char[]> m_bytes;
+        std::vector<bool> m_isRead; ///< by block
+    };
+
     using TTFTableGeneric::TTFTableGeneric;
-    bool appendGlyph(unsigned int offset, unsigned int size, std::vector<unsigned char>& bytes, GlyfTableEntry& entry);
+    bool contains(TTFTableLoca::Range const&) const;
+    // The bytes stay the table's. A blank has none; no value when they can't be had.
+    std::optional<TTFTableReader> bytesOf(unsigned int glyph);
+    std::optional<TTFTableReader> bytesAt(TTFTableLoca::Range const&); ///< which the table contains
+
+    std::shared_ptr<Source> m_source = std::make_shared<Source>();
 };

@@ -47,9 +47,12 @@ unsigned int TTFTableHdmx::Update()
     std::vector<unsigned short> const& glyphs = m_font->subsetGlyphs();
     if (glyphs.empty() || isRebuilt())
         return update();
-    InitialRead();
-    for (DeviceRecord& device : records)
-        device.widths = entriesOfGlyphs(glyphs, device.widths);
+    if (!InitialRead())
+        return qel::ERR_READ_OR_WRITE;
+    std::vector<DeviceRecord> kept;
+    for (DeviceRecord const& device : records)
+        kept.push_back({device.pixelSize, device.maxWidth, entriesOfGlyphs(glyphs, device.widths)});
+    records = std::move(kept);
     numGlyphs = static_cast<unsigned int>(glyphs.size());
     return rebuild();
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "rq_core/font/tables/LayoutFields.h"
 #include "rq_core/font/tables/TTFTable.h"
 
 /// Global values of a font. The fields are named as in the OpenType standard; InitialRead() reads them.
@@ -28,8 +29,14 @@ public:
     short indexToLocFormat = 0; ///< 0: loca has 16-bit entries
     short glyphDataFormat = 0;
 
+    void describe(auto& fields)
+    {
+        fields(version, fontRevision, checkSumAdjustment, magicNumber, flags, unitsPerEm, created, modified, xMin, yMin, xMax, yMax,
+            macStyle, lowestRecPPEM, fontDirectionHint, indexToLocFormat, glyphDataFormat);
+    }
+
 protected:
     using TTFTableParsed::TTFTableParsed;
-    void readFields(TTFTableReader&) override;
-    void writeFields(TTFTableWriter&) const override;
+    void readFields(TTFTableReader& reader) override { readDescribed(*this, reader); }
+    void writeFields(TTFTableWriter& writer) const override { writeDescribed(*this, writer); }
 };

@@ -1,6 +1,7 @@
 #include "rq_core/font/tables/TTFTableKern.h"
 
 #include "rq_core/font/TTFFont.h"
+#include "rq_core/font/tables/StandardFields.h"
 
 #include <bit>
 #include <tuple>
@@ -56,11 +57,9 @@ void TTFTableKern::writeFields(TTFTableWriter& writer) const
         writeWord(HEADER_SIZE + (subtable.hasPairs() ? PAIRS_HEADER_SIZE + PAIR_SIZE * count : subtable.rest.size()));
         writer.write(subtable.coverage);
         if (subtable.hasPairs()) {
-            unsigned short const searched = LP2LE(static_cast<unsigned short>(count));
+            SearchFields const search(count, PAIR_SIZE);
             writeWord(count);
-            writeWord(PAIR_SIZE * searched);
-            writeWord(Log2LP2LE(searched));
-            writeWord(PAIR_SIZE * (std::max<std::size_t>(count, searched) - searched));
+            writer.write(search.searchRange, search.entrySelector, search.rangeShift);
             for (Pair const& pair : subtable.pairs)
                 writer.write(pair.left, pair.right, pair.value);
         } else {
@@ -71,7 +70,8 @@ void TTFTableKern::writeFields(TTFTableWriter& writer) const
 
 unsigned int TTFTableKern::Update()
 {
-    InitialRead();
+    if (!InitialRead())
+        return qel::ERR_READ_OR_WRITE;
     if (subtables.empty() || m_font->subsetGlyphs().empty() || isRebuilt()) {
         CalcChecksum();
         return update();

@@ -29,7 +29,8 @@ unsigned int TTFTableLtsh::Update()
     std::vector<unsigned short> const& glyphs = m_font->subsetGlyphs();
     if (glyphs.empty() || isRebuilt())
         return update();
-    InitialRead();
+    if (!InitialRead())
+        return qel::ERR_READ_OR_WRITE;
     yPels = entriesOfGlyphs(glyphs, yPels);
     return rebuild();
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "rq_core/font/tables/LayoutFields.h"
 #include "rq_core/font/tables/StandardFields.h"
 #include "rq_core/font/tables/TTFTable.h"
 
@@ -11,8 +12,16 @@ public:
     /// Counts the glyphs that are used. It may be called again, so the table stays dirty.
     unsigned int update() override;
 
+    void describe(auto& fields)
+    {
+        fields(version, numGlyphs);
+        if (version == TRUETYPE_VERSION)
+            fields(maxPoints, maxContours, maxCompositePoints, maxCompositeContours, maxZones, maxTwilightPoints, maxStorage,
+                maxFunctionDefs, maxInstructionDefs, maxStackElements, maxSizeOfInstructions, maxComponentElements, maxComponentDepth);
+    }
+
 protected:
     using TTFTableParsed::TTFTableParsed;
-    void readFields(TTFTableReader&) override;
-    void writeFields(TTFTableWriter&) const override;
+    void readFields(TTFTableReader& reader) override { readDescribed(*this, reader); }
+    void writeFields(TTFTableWriter& writer) const override { writeDescribed(*this, writer); }
 };

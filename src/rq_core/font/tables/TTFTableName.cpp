@@ -8,11 +8,7 @@ namespace {
 constexpr unsigned int HEADER_SIZE = 6;
 constexpr unsigned int RECORD_SIZE = 12;
 
-constexpr unsigned short MACINTOSH = 1;
-constexpr unsigned short WINDOWS = 3;
-constexpr unsigned short ROMAN = 0;   // of Macintosh
-constexpr unsigned short SYMBOL = 0;  // of Windows, in UTF-16 as well
-constexpr unsigned short UNICODE = 1; // of Windows
+constexpr unsigned short ROMAN = 0; // an encoding of Macintosh
 constexpr unsigned short MACINTOSH_ENGLISH = 0;
 constexpr unsigned short AMERICAN_ENGLISH = 0x0409;
 
@@ -82,10 +78,10 @@ void TTFTableName::Init(qel::WString const& faceName)
     if (recordCount > 0) {
         for (NameID const nameID : {FAMILY, SUBFAMILY, UNIQUE_ID}) {
             std::vector<unsigned short> const& name = nameID == SUBFAMILY ? regular : face;
-            writeRecord(WINDOWS, UNICODE, AMERICAN_ENGLISH, nameID, 2 * name.size());
+            writeRecord(FontPlatform::WINDOWS, WindowsEncoding::UNICODE, AMERICAN_ENGLISH, nameID, 2 * name.size());
             stringWriter.writeArray(name);
         }
-        writeRecord(MACINTOSH, ROMAN, MACINTOSH_ENGLISH, POSTSCRIPT_NAME, face.size());
+        writeRecord(FontPlatform::MACINTOSH, ROMAN, MACINTOSH_ENGLISH, POSTSCRIPT_NAME, face.size());
         for (unsigned int const unit : face)
             stringWriter.write(static_cast<unsigned char>(unit));
         stringWriter.writeZeros(face.size()); // it takes as much room as the others
@@ -137,7 +133,7 @@ NAMENameRecord* TTFTableName::FindNameRecord(unsigned short nameID, short anyKin
             return false;
         bool const isEnglish
             = std::find(std::begin(ENGLISH_LANGUAGES), std::end(ENGLISH_LANGUAGES), r.languageID) != std::end(ENGLISH_LANGUAGES);
-        return anyKind || (r.platformID == WINDOWS && r.encodingID == UNICODE && isEnglish);
+        return anyKind || (r.platformID == FontPlatform::WINDOWS && r.encodingID == WindowsEncoding::UNICODE && isEnglish);
     });
     return record == m_records.end() ? nullptr : &*record;
 }
@@ -145,8 +141,8 @@ NAMENameRecord* TTFTableName::FindNameRecord(unsigned short nameID, short anyKin
 unsigned char const* TTFTableName::GetNameDB(unsigned short nameID, unsigned short& length)
 {
     m_isUtf16 = true;
-    for (unsigned short const encoding : {UNICODE, SYMBOL}) {
-        if (unsigned char const* const name = GetName(nameID, length, WINDOWS, encoding, AMERICAN_ENGLISH))
+    for (unsigned short const encoding : {WindowsEncoding::UNICODE, WindowsEncoding::SYMBOL}) {
+        if (unsigned char const* const name = GetName(nameID, length, FontPlatform::WINDOWS, encoding, AMERICAN_ENGLISH))
             return name;
     }
     if (NAMENameRecord* const record = FindNameRecord(nameID, 0))
@@ -158,14 +154,15 @@ unsigned char const* TTFTableName::GetNameDB(unsigned short nameID, unsigned sho
 char const* TTFTableName::GetNameSB(unsigned short nameID)
 {
     unsigned short length;
-    unsigned char const* name = GetName(nameID, length, MACINTOSH, ROMAN, MACINTOSH_ENGLISH);
+    unsigned char const* name = GetName(nameID, length, FontPlatform::MACINTOSH, ROMAN, MACINTOSH_ENGLISH);
     if (!name) {
         unsigned char const* const units = GetNameDB(nameID, length);
         if (!units || !m_isUtf16)
             return nullptr;
         // The next call finds it at once.
         length /= 2;
-        NAMENameRecord record{MACINTOSH, ROMAN, MACINTOSH_ENGLISH, nameID, length, 0, std::make_unique<unsigned char[]>(length + 2u)};
+        NAMENameRecord record{
+            FontPlatform::MACINTOSH, ROMAN, MACINTOSH_ENGLISH, nameID, length, 0, std::make_unique<unsigned char[]>(length + 2u)};
         for (unsigned int i = 0; i < length; ++i)
             record.string[i] = units[2 * i + 1];
         name = record.string.get();

@@ -7,25 +7,6 @@ namespace {
 
 constexpr unsigned short LATEST_VERSION = 5;
 
-/// Hands all fields that the table's version has to `visit`, in the order of the file.
-template<typename Table, typename Visit>
-void visitFields(Table& t, Visit visit)
-{
-    visit(t.version, t.xAvgCharWidth, t.usWeightClass, t.usWidthClass, t.fsType, t.ySubscriptXSize, t.ySubscriptYSize, t.ySubscriptXOffset,
-        t.ySubscriptYOffset, t.ySuperscriptXSize, t.ySuperscriptYSize, t.ySuperscriptXOffset, t.ySuperscriptYOffset, t.yStrikeoutSize,
-        t.yStrikeoutPosition, t.sFamilyClass);
-    for (auto& number : t.panose)
-        visit(number);
-    visit(t.ulUnicodeRange1, t.ulUnicodeRange2, t.ulUnicodeRange3, t.ulUnicodeRange4, t.achVendID, t.fsSelection, t.usFirstCharIndex,
-        t.usLastCharIndex, t.sTypoAscender, t.sTypoDescender, t.sTypoLineGap, t.usWinAscent, t.usWinDescent);
-    if (t.version >= 1)
-        visit(t.ulCodePageRange1, t.ulCodePageRange2);
-    if (t.version >= 2)
-        visit(t.sxHeight, t.sCapHeight, t.usDefaultChar, t.usBreakChar, t.usMaxContext);
-    if (t.version >= 5)
-        visit(t.usLowerOpticalPointSize, t.usUpperOpticalPointSize);
-}
-
 }
 
 TTFTableOs2* TTFTableOs2::New(TTFFont* font, TABLEDIRECTORY entry)
@@ -57,7 +38,7 @@ void TTFTableOs2::Init()
 
 void TTFTableOs2::readFields(TTFTableReader& reader)
 {
-    visitFields(*this, [&](auto&... fields) { reader.read(fields...); });
+    readDescribed(*this, reader);
     fsSelection &= version < 4 ? SELECTION_BITS & ~SELECTION_BITS_SINCE_VERSION_4 : SELECTION_BITS;
     constexpr unsigned int UPPER_SIZE_END = 100;
     if (reader.size() < UPPER_SIZE_END)
@@ -67,7 +48,7 @@ void TTFTableOs2::readFields(TTFTableReader& reader)
 void TTFTableOs2::writeFields(TTFTableWriter& writer) const
 {
     std::size_t const start = writer.size();
-    visitFields(*this, [&](auto... fields) { writer.write(fields...); });
+    writeDescribed(*this, writer);
     writer.patch(start, std::min(version, LATEST_VERSION));
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "rq_core/font/tables/LayoutFields.h"
 #include "rq_core/font/tables/StandardFields.h"
 #include "rq_core/font/tables/TTFTable.h"
 
@@ -16,6 +17,23 @@ public:
 
     unsigned short usLowerOpticalPointSize = 0; ///< from version 5 on
     unsigned short usUpperOpticalPointSize = 0xFFFF;
+
+    void describe(auto& fields)
+    {
+        fields(version, xAvgCharWidth, usWeightClass, usWidthClass, fsType, ySubscriptXSize, ySubscriptYSize, ySubscriptXOffset,
+            ySubscriptYOffset, ySuperscriptXSize, ySuperscriptYSize, ySuperscriptXOffset, ySuperscriptYOffset, yStrikeoutSize,
+            yStrikeoutPosition, sFamilyClass);
+        for (auto& number : panose)
+            fields(number);
+        fields(ulUnicodeRange1, ulUnicodeRange2, ulUnicodeRange3, ulUnicodeRange4, achVendID, fsSelection, usFirstCharIndex,
+            usLastCharIndex, sTypoAscender, sTypoDescender, sTypoLineGap, usWinAscent, usWinDescent);
+        if (version >= 1)
+            fields(ulCodePageRange1, ulCodePageRange2);
+        if (version >= 2)
+            fields(sxHeight, sCapHeight, usDefaultChar, usBreakChar, usMaxContext);
+        if (version >= 5)
+            fields(usLowerOpticalPointSize, usUpperOpticalPointSize);
+    }
 
 protected:
     using TTFTableParsed::TTFTableParsed;

@@ -13,14 +13,6 @@ constexpr unsigned int NO_NAMES = 0x00030000;
 constexpr unsigned int STANDARD_NAME_COUNT = 258;
 constexpr unsigned int NO_NAME = 0xFFFFFFFF;
 
-/// Hands the fields that all versions have to `visit`, in the order of the file.
-template<typename Table, typename Visit>
-void visitHeader(Table& t, Visit visit)
-{
-    visit(t.version, t.italicAngle, t.underlinePosition, t.underlineThickness, t.isFixedPitch, t.minMemType42, t.maxMemType42,
-        t.minMemType1, t.maxMemType1);
-}
-
 }
 
 std::string_view TTFTablePost::Names::operator[](unsigned int i) const
@@ -58,7 +50,7 @@ void TTFTablePost::Init()
 
 void TTFTablePost::readFields(TTFTableReader& reader)
 {
-    visitHeader(*this, [&](auto&... fields) { reader.read(fields...); });
+    readDescribed(*this, reader);
     if (version != OWN_NAMES && version != STANDARD_NAMES_BY_OFFSET)
         return;
     reader.read(numGlyphs);
@@ -92,7 +84,7 @@ void TTFTablePost::readNames(TTFTableReader& reader)
 
 void TTFTablePost::writeFields(TTFTableWriter& writer) const
 {
-    visitHeader(*this, [&](auto... fields) { writer.write(fields...); });
+    writeDescribed(*this, writer);
     if (version == OWN_NAMES) {
         writer.write(static_cast<unsigned short>(glyphNameIndex.size()));
         writer.writeArray(glyphNameIndex);

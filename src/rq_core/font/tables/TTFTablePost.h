@@ -1,5 +1,6 @@
 #pragma once
 
+#include "rq_core/font/tables/LayoutFields.h"
 #include "rq_core/font/tables/TTFTable.h"
 
 #include <string_view>
@@ -26,6 +27,13 @@ public:
     unsigned short numGlyphs = 0;               ///< in versions 2 and 2.5
     std::vector<unsigned short> glyphNameIndex; ///< in version 2: a standard name, or from 258 on one of the font's own
     std::vector<signed char> offset;            ///< in version 2.5: from a glyph's id to its standard name
+
+    /// What all versions have.
+    void describe(auto& fields)
+    {
+        fields(version, italicAngle, underlinePosition, underlineThickness, isFixedPitch, minMemType42, maxMemType42, minMemType1,
+            maxMemType1);
+    }
 
 protected:
     using TTFTableParsed::TTFTableParsed;

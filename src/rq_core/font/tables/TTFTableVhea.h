@@ -1,5 +1,6 @@
 #pragma once
 
+#include "rq_core/font/tables/LayoutFields.h"
 #include "rq_core/font/tables/TTFTable.h"
 
 /// What vertical lines of a font have in common. The fields are named as in the OpenType standard. Fonts don't load this table by
@@ -29,8 +30,14 @@ public:
     short metricDataFormat = 0;
     unsigned short numOfLongVerMetrics = 0;
 
+    void describe(auto& fields)
+    {
+        fields(version, ascent, descent, lineGap, advanceHeightMax, minTopSideBearing, minBottomSideBearing, yMaxExtent, caretSlopeRise,
+            caretSlopeRun, caretOffset, reserved1, reserved2, reserved3, reserved4, metricDataFormat, numOfLongVerMetrics);
+    }
+
 protected:
     using TTFTableParsed::TTFTableParsed;
-    void readFields(TTFTableReader&) override;
-    void writeFields(TTFTableWriter&) const override;
+    void readFields(TTFTableReader& reader) override { readDescribed(*this, reader); }
+    void writeFields(TTFTableWriter& writer) const override { writeDescribed(*this, writer); }
 };

@@ -15,12 +15,13 @@ TTFTableVmtx* TTFTableVmtx::New(TTFFont* font, TABLEDIRECTORY entry)
 
 TTFTableVmtx::TTFTableVmtx(TTFFont* font, TABLEDIRECTORY const& entry)
     : TTFTableParsed(font, entry)
-    , numOfLongVerMetrics(static_cast<unsigned short>(std::min<unsigned int>(font->m_vhea->numOfLongVerMetrics, font->sourceGlyphCount())))
+    , m_longCountInFile(static_cast<unsigned short>(std::min<unsigned int>(font->m_vhea->numOfLongVerMetrics, font->sourceGlyphCount())))
 {
 }
 
 void TTFTableVmtx::readFields(TTFTableReader& reader)
 {
+    numOfLongVerMetrics = m_longCountInFile;
     m_metrics.resize(m_font->sourceGlyphCount());
     unsigned short advanceHeight = 0;
     for (unsigned int glyph = 0; glyph < m_metrics.size(); ++glyph) {
@@ -48,9 +49,24 @@ unsigned short TTFTableVmtx::GetHeightForGlyph(unsigned int glyph)
 unsigned int TTFTableVmtx::Update()
 {
     std::vector<unsigned short> const& glyphs = m_font->subsetGlyphs();
-    if (glyphs.empty() || isRebuilt())
+    if (glyphs.empty())
         return update();
-    InitialRead();
+    if (!isRebuilt()) {
+        if (!InitialRead())
+            return qel::ERR_READ_OR_WRITE;
+        keepMetrics(glyphs);
+        if (unsigned int const result = rebuild())
+            return result;
+    }
+    TTFTableVhea* const vhea = m_font->m_vhea;
+    if (!vhea)
+        return 0;
+    vhea->numOfLongVerMetrics = numOfLongVerMetrics;
+    return vhea->Update();
+}
+
+void TTFTableVmtx::keepMetrics(std::vector<unsigned short> const& glyphs)
+{
     m_metrics = entriesOfGlyphs(glyphs, m_metrics);
     auto const longCount = std::count_if(glyphs.begin(), glyphs.end(), [&](unsigned short glyph) { return glyph < numOfLongVerMetrics; });
     // Those beyond must have the height of the last one before them.
@@ -58,10 +74,4 @@ unsigned int TTFTableVmtx::Update()
     bool const isEnough
         = std::all_of(first, m_metrics.end(), [&](Metric const& metric) { return metric.advanceHeight == first[-1].advanceHeight; });
     numOfLongVerMetrics = static_cast<unsigned short>(isEnough ? first - m_metrics.begin() : glyphs.size());
-    if (TTFTableVhea* const vhea = m_font->m_vhea) {
-        vhea->numOfLongVerMetrics = numOfLongVerMetrics;
-        if (unsigned int const result = vhea->Update())
-            return result;
-    }
-    return rebuild();
 }

@@ -8,8 +8,10 @@
 /// with it and writes it. A font that is subset writes them with the old glyphs unless they are updated in between, and browsers refuse
 /// a font whose vmtx has other glyphs:
 ///
-///     font->addTable(TTFTableVhea::New(font, vheaEntry));
-///     auto* const vmtx = TTFTableVmtx::New(font, vmtxEntry);
+///     TABLEDIRECTORY entries[2]; // of vhea and vmtx, from the directory at the start of the font's file: the font doesn't keep them
+///     ...
+///     font->addTable(TTFTableVhea::New(font, entries[0]));
+///     auto* const vmtx = TTFTableVmtx::New(font, entries[1]);
 ///     font->addTable(vmtx);
 ///     ...
 ///     font->update();
@@ -30,11 +32,16 @@ public:
     /// Keeps the metrics of the font's subset, once, and updates vhea. Returns 0, or 9 when one of the two can't be read.
     unsigned int Update();
 
-    unsigned short numOfLongVerMetrics; ///< glyphs beyond have no height of their own, but the last one of these
-    std::vector<Metric> m_metrics;      ///< by glyph
+    unsigned short numOfLongVerMetrics = 0; ///< glyphs beyond have no height of their own, but the last one of these
+    std::vector<Metric> m_metrics;          ///< by glyph
 
 protected:
     TTFTableVmtx(TTFFont*, TABLEDIRECTORY const&);
     void readFields(TTFTableReader&) override;
     void writeFields(TTFTableWriter&) const override;
+
+private:
+    void keepMetrics(std::vector<unsigned short> const& glyphs);
+
+    unsigned short m_longCountInFile;
 };

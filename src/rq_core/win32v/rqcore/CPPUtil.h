@@ -10,7 +10,8 @@ using CPPUtilDeinitFunction = void (*)();
 void CPPUtilInit();
 void CPPUtilEnterCriticalSection() noexcept;
 void CPPUtilLeaveCriticalSection() noexcept;
-/// The function runs once, at the next tear-down, the newest first. Registered again, or as the 33rd, it is ignored.
+/// The function runs once, at the next tear-down, the newest first; its library must be there until then. Registered again, or as the
+/// 33rd, it is ignored.
 void CPPUtilRegisterDeinitFunction(CPPUtilDeinitFunction function);
 /// Runs the registered functions, then destroys the lock. One that throws ends the run; those it kept from running stay registered. One
 /// that bails out doesn't keep the others from theirs.

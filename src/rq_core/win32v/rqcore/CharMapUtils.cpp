@@ -1,6 +1,7 @@
 #include "rq_core/win32v/rqcore/CharMapUtils.h"
 
 #include "rq_core/util/CharTypes.h"
+#include "rq_core/win32v/rqcore/character_maps.h"
 
 #include <algorithm>
 #include <iterator>
@@ -19,41 +20,41 @@ struct Face {
 
 /// Sorted by name.
 constexpr Face FACES[] = {
-    {"8514oem", 0x11B50100},
-    {"arialce", 0x14E20100},
-    {"arialcyr", 0x14E30100},
-    {"arialeuro", 0x14E40100},
-    {"arialgreek", 0x14E50100},
+    {"8514oem", CHARSET_DOS},
+    {"arialce", CHARSET_CENTRAL_EUROPEAN},
+    {"arialcyr", CHARSET_CYRILLIC},
+    {"arialeuro", CHARSET_WESTERN},
+    {"arialgreek", CHARSET_GREEK},
     {"bookshelfsymbol3", 0x20190100},
     {"bookshelfsymbol7", 0x20220100},
     {"botanical", 0x20200100},
-    {"couriernewce", 0x14E20100},
-    {"couriernewcyr", 0x14E30100},
-    {"courierneweuro", 0x14E40100},
-    {"couriernewgreek", 0x14E50100},
+    {"couriernewce", CHARSET_CENTRAL_EUROPEAN},
+    {"couriernewcyr", CHARSET_CYRILLIC},
+    {"courierneweuro", CHARSET_WESTERN},
+    {"couriernewgreek", CHARSET_GREEK},
     {"efnkk128", 0x20230100},
-    {"greekhlv", 0x14E50100},
-    {"greekroman", 0x14E50100},
-    {"gulimche", 0x13B50000},
-    {"lotuslinedraw", 0x11B50100},
-    {"mingliu", 0x13B60000},
-    {"modern", 0x11B50100},
+    {"greekhlv", CHARSET_GREEK},
+    {"greekroman", CHARSET_GREEK},
+    {"gulimche", CHARSET_KOREAN},
+    {"lotuslinedraw", CHARSET_DOS},
+    {"mingliu", CHARSET_TRADITIONAL_CHINESE},
+    {"modern", CHARSET_DOS},
     {"monotypesorts", 0x20210100},
     {"monotypesorts2", 0x20210100},
-    {"msgothic", 0x13A40000},
-    {"mshei", 0x13A80000},
+    {"msgothic", CHARSET_JAPANESE},
+    {"mshei", CHARSET_SIMPLIFIED_CHINESE},
     {"mslinedraw", 0x20030100},
-    {"msmincho", 0x13A40000},
-    {"mssong", 0x13A80000},
+    {"msmincho", CHARSET_JAPANESE},
+    {"mssong", CHARSET_SIMPLIFIED_CHINESE},
     {"mtextra", 0x20180100},
-    {"roman", 0x11B50100},
-    {"script", 0x11B50100},
-    {"symbol", 0x20000100},
-    {"terminal", 0x11B50100},
-    {"timesnewromance", 0x14E20100},
-    {"timesnewromancyr", 0x14E30100},
-    {"timesnewromaneuro", 0x14E40100},
-    {"timesnewromangreek", 0x14E50100},
+    {"roman", CHARSET_DOS},
+    {"script", CHARSET_DOS},
+    {"symbol", CHARSET_SYMBOL},
+    {"terminal", CHARSET_DOS},
+    {"timesnewromance", CHARSET_CENTRAL_EUROPEAN},
+    {"timesnewromancyr", CHARSET_CYRILLIC},
+    {"timesnewromaneuro", CHARSET_WESTERN},
+    {"timesnewromangreek", CHARSET_GREEK},
     {"webdings", 0x201C0100},
     {"wingdings", 0x201D0100},
     {"wingdings2", 0x201E0100},
@@ -108,11 +109,11 @@ unsigned int CharMapUtils::getUnknownCharSet(unsigned int id)
 {
     switch (id) {
     case 0:
-    case 0x30100:
+    case CHARSET_UNKNOWN:
         return defaultCharSets[0];
-    case 0x10100:
+    case CHARSET_UNKNOWN_CODE_PAGE:
         return defaultCharSets[1];
-    case 0x20100:
+    case CHARSET_UNKNOWN_MACINTOSH:
         return defaultCharSets[2];
     default:
         return id;

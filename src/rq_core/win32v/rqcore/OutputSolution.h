@@ -10,6 +10,40 @@
 struct FontObjectEntry;
 struct GDITEXTMETRICtag;
 
+// Numbers that the operations are called with.
+
+/// Codes of GDIEscape(), which a back end may ignore with a result of 0.
+enum OutputEscape : int {
+    OUTPUTESCAPE_PATTERN_BRUSH = 269, ///< a pattern brush was made: `in` points to its foreground colour, `out` is the brush
+    /// The device context `in` gets a transparency from 0, opaque, to 255. The result is the one that it had. Half-transparent drawing
+    /// begins and ends with it.
+    OUTPUTESCAPE_TRANSPARENCY = 277,
+};
+
+/// What GDIGetDeviceCaps() is asked for.
+enum DeviceCapability : int {
+    DEVICECAPABILITY_TECHNOLOGY = 2,
+};
+/// The technology of devices for which half-transparent colours are drawn opaque. For all others they are mixed here, in bitmaps that the
+/// device makes: see GDICreateCompatibleDC() and GDICreateDIBSection().
+constexpr int TECHNOLOGY_WITHOUT_BLENDING = 74;
+/// The id of output solutions whose GDIGetObject() gives the address of a bitmap's pixels, with rows from the top. For all others pixels
+/// are copied with GDIGetDIBits() and GDISetDIBits().
+constexpr unsigned int OUTPUTID_DIRECT_PIXELS = 1;
+
+/// Whether the gaps of hatches, patterns, dashes and text are filled.
+enum BackgroundMode : int {
+    BACKGROUNDMODE_TRANSPARENT = 1,
+    BACKGROUNDMODE_OPAQUE = 2,
+};
+
+/// How pixels that are copied join those that are there.
+enum RasterOperation : unsigned int {
+    RASTEROPERATION_COPY = 0xCC0020,
+    RASTEROPERATION_XOR = 0x660046,
+    RASTEROPERATION_AND = 0x8800C6,
+};
+
 /// An operation that this library never calls.
 using UnusedOperation = void (*)();
 
@@ -34,7 +68,7 @@ struct OutputVtable {
     int (*GDIGetObject)(HVOUTPUT__*, HVBITMAP__*, int size, GDIBITMAPtag*);
     void* (*GDIGetStockObject)(HVOUTPUT__*, GDISTOCKOBJECT);
     UnusedOperation unused22[8];
-    /// What is done and which arguments count depends on `code`.
+    /// What is done and which arguments count depends on the OutputEscape.
     int (*GDIEscape)(HVOUTPUT__*, int code, int value, void const* in, void* out);
     UnusedOperation unused31[5];
 };
@@ -102,8 +136,7 @@ struct DCVtable {
     void* (*GDISelectObject)(HVDC__*, void* object);
     UnusedOperation unused56;
     void (*GDISetBkColor)(HVDC__*, unsigned int color);
-    /// 1 is transparent, 2 opaque.
-    void (*GDISetBkMode)(HVDC__*, int mode);
+    void (*GDISetBkMode)(HVDC__*, int backgroundMode);
     UnusedOperation unused59[2];
     int (*GDISetDIBits)(HVDC__*, HVBITMAP__*, unsigned int firstLine, unsigned int lines, void const* buffer,
         GDIBITMAPINFOHEADERtag const* header, unsigned int usage);

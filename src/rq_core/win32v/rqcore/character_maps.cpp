@@ -32,8 +32,6 @@ constexpr unsigned short NO_TARGET = 0xFFFF;
 constexpr unsigned int FAMILY = 0xFFFF0000;
 constexpr unsigned int CODE_PAGE = 0x10000000;
 constexpr unsigned int MACINTOSH = 0x80000000;
-/// Unicode, in fonts that don't say which parts of it they have.
-constexpr unsigned int UNICODE_OLD = 0x14B10000;
 /// The bytes of its codes have 7 bits.
 constexpr unsigned int SEVEN_BIT_FAMILY = 0x0F050000;
 
@@ -72,10 +70,10 @@ bool isUnicode(unsigned int id)
 bool mayBe(unsigned int placeholder, unsigned int id)
 {
     switch (placeholder) {
-    case 0x10100:
-    case 0x30100:
+    case CHARSET_UNKNOWN_CODE_PAGE:
+    case CHARSET_UNKNOWN:
         return id & CODE_PAGE;
-    case 0x20100:
+    case CHARSET_UNKNOWN_MACINTOSH:
         return id & MACINTOSH;
     default:
         return false;
@@ -84,7 +82,7 @@ bool mayBe(unsigned int placeholder, unsigned int id)
 
 bool isSameSet(unsigned int source, unsigned int target)
 {
-    return source == target || (source == CHARSET_UNICODE && target == UNICODE_OLD);
+    return source == target || (source == CHARSET_UNICODE && target == CHARSET_OLD_UNICODE);
 }
 
 /// Whether a target takes the source's codes as they are.
@@ -234,9 +232,8 @@ void PageMapper::takeCommon(unsigned int index, unsigned int mapId, unsigned int
 /// Typographic quotes become plain ones where no target has them.
 void PageMapper::takePlainQuotes()
 {
-    constexpr unsigned int MACINTOSH_ROMAN = 0x80000100;
     constexpr unsigned int WITH_QUOTES = 0x70000; // any of these bits
-    if (m_source != MACINTOSH_ROMAN && !(m_source & WITH_QUOTES))
+    if (m_source != CHARSET_MACINTOSH_ROMAN && !(m_source & WITH_QUOTES))
         return;
     for (CharMapPair const& pair : m_characters) {
         if (pair.character == 0x2018 || pair.character == 0x2019)
@@ -431,7 +428,6 @@ unsigned int Win32VCreateMap(CharMapState* state, CharMapRequest const* request)
 
 void Win32VMapCharRtn(CharMapState* state, unsigned int character, CharMapResult* result)
 {
-    constexpr unsigned int UNKNOWN_SYMBOLS = 0x201B0100;
     CharMap const* const map = state->map;
     if (!map) {
         *result = {0, s_unmappable};
@@ -439,12 +435,11 @@ void Win32VMapCharRtn(CharMapState* state, unsigned int character, CharMapResult
     }
     unsigned int const source = map->request.source;
     auto code = static_cast<unsigned short>(character);
-    if (source == UNKNOWN_SYMBOLS) {
+    if (source == CHARSET_OTHER_SYMBOLS) {
         *result = {0, code};
         return;
     }
-    // Symbol fonts have their codes in the private use area too.
-    if (code >> 8 == 0xF0 && (source == 0x20000100 || source == 0x20030100 || source == 0x20040100 || isSymbolFont(source)))
+    if (code >> 8 == 0xF0 && qel::isSymbolCharset(source))
         code &= 0xFF;
 
     // What is at hand doesn't change any more, so most characters need no lock.
@@ -491,21 +486,21 @@ unsigned int Win32VMapDUCharSetToWin(unsigned int id, unsigned int fallback, uns
     switch (unsigned int const plainId = id & ~CHARSET_AS_UNICODE) {
     case 0:
         return DEFAULT;
-    case 0x11B50100:
+    case CHARSET_DOS:
         return OEM;
-    case 0x13A40000:
+    case CHARSET_JAPANESE:
         return SHIFT_JIS;
-    case 0x13A80000:
+    case CHARSET_SIMPLIFIED_CHINESE:
         return SIMPLIFIED_CHINESE;
-    case 0x13B50000:
+    case CHARSET_KOREAN:
         return HANGUL;
-    case 0x13B60000:
+    case CHARSET_TRADITIONAL_CHINESE:
         return TRADITIONAL_CHINESE;
     case CHARSET_UNICODE:
         return UNICODE;
-    case 0x14E40100:
+    case CHARSET_WESTERN:
         return fallback == SYMBOL ? SYMBOL : ANSI;
-    case 0x20000100:
+    case CHARSET_SYMBOL:
     case 0x200C0100:
     case 0x200D0100:
     case 0x200F0100:
@@ -516,4 +511,10 @@ unsigned int Win32VMapDUCharSetToWin(unsigned int id, unsigned int fallback, uns
     default:
         return isSymbolFont(plainId) ? SYMBOL : fallback;
     }
+}
+
+bool qel::isSymbolCharset(unsigned int id)
+{
+    constexpr unsigned int LINE_DRAWING = 0x20030100, DINGBATS = 0x20040100;
+    return id == CHARSET_SYMBOL || id == LINE_DRAWING || id == DINGBATS || isSymbolFont(id);
 }

@@ -9,11 +9,30 @@
 // A character set is named by an id. Its upper half is the family. The low byte is the page: the high byte of the codes that one map
 // covers. A map holds the Unicode values of 256 codes. Some maps are built in, the others stand in a file that the host opens.
 
-enum : unsigned int {
-    CHARSET_ONE_PAGE = 0x100,   ///< the set has no more than 256 codes
-    CHARSET_AS_UNICODE = 0x400, ///< on a target: it gives Unicode values in place of its codes
-    CHARSET_UNICODE = 0x14B00000,
-};
+constexpr unsigned int CHARSET_ONE_PAGE = 0x100; ///< the set has no more than 256 codes
+/// On a target: it gives Unicode values in place of its codes. On a font face: it reaches the set through Unicode.
+constexpr unsigned int CHARSET_AS_UNICODE = 0x400;
+
+// One of the process's own sets stands for these (CharMapUtils.h).
+constexpr unsigned int CHARSET_UNKNOWN_CODE_PAGE = 0x10100;
+constexpr unsigned int CHARSET_UNKNOWN_MACINTOSH = 0x20100;
+constexpr unsigned int CHARSET_UNKNOWN = 0x30100;
+
+constexpr unsigned int CHARSET_DOS = 0x11B50100;
+constexpr unsigned int CHARSET_JAPANESE = 0x13A40000;
+constexpr unsigned int CHARSET_SIMPLIFIED_CHINESE = 0x13A80000;
+constexpr unsigned int CHARSET_KOREAN = 0x13B50000;
+constexpr unsigned int CHARSET_TRADITIONAL_CHINESE = 0x13B60000;
+constexpr unsigned int CHARSET_UNICODE = 0x14B00000;
+constexpr unsigned int CHARSET_OLD_UNICODE = 0x14B10000; ///< in fonts that don't say which parts of Unicode they have
+constexpr unsigned int CHARSET_CENTRAL_EUROPEAN = 0x14E20100;
+constexpr unsigned int CHARSET_CYRILLIC = 0x14E30100;
+constexpr unsigned int CHARSET_WESTERN = 0x14E40100;
+constexpr unsigned int CHARSET_GREEK = 0x14E50100;
+constexpr unsigned int CHARSET_KOREAN_JOHAB = 0x15510000;
+constexpr unsigned int CHARSET_SYMBOL = 0x20000100;
+constexpr unsigned int CHARSET_OTHER_SYMBOLS = 0x201B0100;   ///< a symbol font that has no set of its own
+constexpr unsigned int CHARSET_MACINTOSH_ROMAN = 0x80000100; ///< in fonts, whatever a system had before Unicode
 
 struct CharMapStream;
 
@@ -106,4 +125,11 @@ unsigned int Win32VReleaseMap(CharMapState*);
 
 /// The number by which Windows fonts know a character set. Only modes 1 and 3 look at the id, the others give the fallback.
 unsigned int Win32VMapDUCharSetToWin(unsigned int id, unsigned int fallback, unsigned int mode);
+}
+
+namespace qel {
+
+/// Whether the set is that of a symbol font, which may have the same codes from 0xF000 on, too.
+bool isSymbolCharset(unsigned int id);
+
 }

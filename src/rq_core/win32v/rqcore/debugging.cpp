@@ -1,5 +1,7 @@
 #include "rq_core/win32v/rqcore/debugging.h"
 
+#include <dlfcn.h>
+
 #include <cstdio>
 
 void Win32VOnAssertionFailure(char const* expression, char const* message, int code, char const* file, int line)
@@ -8,11 +10,12 @@ void Win32VOnAssertionFailure(char const* expression, char const* message, int c
     char text[1032];
     std::snprintf(text, sizeof text, "ASSERT: %s line %d; (%s)%s%s%s error=%d\r\n", file, line, expression ? expression : "",
         hasMessage ? " \"" : "", hasMessage ? message : "", hasMessage ? "\"" : "", code);
-    Win32VDebugString(text);
+    // The program's own comes first; a plain call would always find the one below.
+    auto const show = reinterpret_cast<decltype(&Win32VDebugString)>(dlsym(RTLD_DEFAULT, "Win32VDebugString"));
+    (show ? show : Win32VDebugString)(text);
 }
 
-// Weak, or the call above would be settled when this library is built.
-[[gnu::weak]] void Win32VDebugString(char const*) { }
+void Win32VDebugString(char const*) { }
 
 void QELBreakpoint() { }
 

@@ -4,6 +4,9 @@
 
 // Output solutions are loaded when somebody asks for one, out of the libraries "libos*.so" beside this library; a host that keeps them
 // elsewhere writes a pattern with a directory to SNGetLibrarySpec(). They stay until the runtime stops. Any thread may load and use them.
+//
+// Without a "libzm_emul.so" beside this library none is loaded: every call gives null then, and there is no message. One without any
+// functions is enough. It is looked for once, until the runtime stops.
 
 /// What Win32VLoadOS() goes by. The kind code and the capability bits are the library's own.
 enum OutputKind : unsigned int {

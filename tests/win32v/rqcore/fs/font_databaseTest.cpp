@@ -112,8 +112,8 @@ TEST(FontDatabase, RefusesWhatItDoesNotUnderstand)
         {"DELETE FROM qel_charsets_tbl", 0},
         {"DELETE FROM metric_tbl", 0},
         // A question that fails is not one without an answer.
-        {"DROP TABLE qel_charsets_tbl", FS_NO_CANDIDATE},
-        {"DROP TABLE post_tbl", FS_NO_CANDIDATE},
+        {"DROP TABLE qel_charsets_tbl", FS_UNEXPECTED_COLUMNS},
+        {"DROP TABLE post_tbl", FS_UNEXPECTED_COLUMNS},
         {"UPDATE font_names_tbl SET fk = -1", 0},
     };
     for (auto const& c : cases) {

@@ -2,24 +2,19 @@
 
 #include "rq_core/win32v/rqcore/fs/sqldb/SqliteDatabase.h"
 #include "rq_core/win32v/rqcore/hash_tables.h"
-#include "rq_core/win32v/rqcore/unix_layer.h"
 #include "util/InThreads.h"
-#include "util/ScratchDirectory.h"
 #include "util/Texts.h"
+#include "win32v/rqcore/ProductDirectory.h"
 #include "win32v/rqcore/Runtime.h"
 #include "win32v/rqcore/fs/MakeFontDatabase.h"
 
 #include <gtest/gtest.h>
 
-#include <dlfcn.h>
 #include <unistd.h>
 
 namespace {
 
 constexpr unsigned int WESTERN = 0x14E40100;
-
-/// Where the library looks for its database.
-constinit char const* s_directory = "/nowhere/";
 
 /// How often the database has worked, and when it will fail.
 constinit int s_steps = 0;
@@ -31,10 +26,7 @@ class FontSubstitution : public testing::Test {
 protected:
     static void SetUpTestSuite()
     {
-        s_scratch = new ScratchDirectory;
-        static std::string const directory = s_scratch->path() + '/';
-        s_directory = directory.c_str();
-        std::string const path = directory + "qel_font_metrics.db";
+        std::string const path = productDirectory() / "qel_font_metrics.db";
         ASSERT_TRUE(makeFontDatabase(path, "/usr/share/fonts/truetype/dejavu /usr/share/fonts/truetype/liberation"));
         qel::SqliteDatabase database(path.c_str(), "", "", "", 0, "", 2);
         qel::String const sql("UPDATE font_names_tbl SET fontName = fontName || ' Bold' WHERE fontName LIKE 'DejaVu%' AND fk IN "
@@ -42,11 +34,7 @@ protected:
         EXPECT_EQ(database.queryCreate(&sql), 0);
         database.close();
     }
-    static void TearDownTestSuite() { delete s_scratch; }
-
-    static ScratchDirectory* s_scratch;
 };
-constinit ScratchDirectory* FontSubstitution::s_scratch = nullptr;
 
 /// The table of what is installed.
 class InstalledFonts {
@@ -105,13 +93,7 @@ void expectInChild(Action action)
 
 }
 
-// The library calls these instead of its own and SQLite's.
-
-char const* qel::technologyDirectory()
-{
-    return s_directory;
-}
-
+// The library calls this instead of SQLite's.
 extern "C" int sqlite3_step(sqlite3_stmt* statement)
 {
     constexpr int BUSY = 5;
@@ -188,7 +170,7 @@ TEST_F(FontSubstitution, ForgetsAFailure)
         std::string const face = substitute(wanted, installed);
         hasFailed = s_stepsToFailure < 0;
         s_stepsToFailure = -1;
-        EXPECT_TRUE(!hasFailed || face == "40965" || face == "40964") << face;
+        EXPECT_EQ(face, hasFailed ? "40967" : "DejaVu Serif Bold");
         EXPECT_EQ(substitute(wanted, installed), "DejaVu Serif Bold") << failures;
     }
     EXPECT_GT(failures, 20);
@@ -230,10 +212,12 @@ TEST_F(FontSubstitution, LivesOnAfterAFault)
 TEST_F(FontSubstitution, LooksForItsDatabaseOnce)
 {
     expectInChild([] {
-        char const* const directory = std::exchange(s_directory, "/nowhere/");
+        std::string const database = productDirectory() / "qel_font_metrics.db";
+        std::string const elsewhere = database + "~";
         StartedRuntime const runtime(THREADMODEL_NONE, 0);
+        std::filesystem::rename(database, elsewhere);
         EXPECT_EQ(substitute(request(u"Liberation Mono"), InstalledFonts()), "15");
-        s_directory = directory;
+        std::filesystem::rename(elsewhere, database);
         Win32VFSCleanup();
         EXPECT_EQ(substitute(request(u"Liberation Mono"), InstalledFonts()), "15");
     });

@@ -4,13 +4,12 @@
 
 namespace qel {
 
-/// Asks the questions of font_database.h one after the other, with one command. A question that fails throws the result given here, as an
-/// int: it must not pass for one without an answer.
+/// Asks the questions of font_database.h one after the other, with one command. A question that fails must not pass for one without an
+/// answer: it throws FS_UNREADABLE, or FS_UNEXPECTED_COLUMNS when the file is no such database, as an int.
 class FontQuestions {
 public:
-    FontQuestions(SqlDatabase* database, FSResult failure)
+    explicit FontQuestions(SqlDatabase* database)
         : m_database(database)
-        , m_failure(failure)
     {
     }
 
@@ -26,7 +25,7 @@ public:
         int code = 0;
         question(&m_command, key, m_database, &rows, &code);
         if (!rows && code != 0)
-            throw static_cast<int>(m_failure);
+            fail(code);
         return std::unique_ptr<DbRecSet>(rows);
     }
 
@@ -51,14 +50,20 @@ public:
     bool isRow(int step) const
     {
         if (step != DB_ROW && step != DB_DONE)
-            throw static_cast<int>(m_failure);
+            fail(step);
         return step == DB_ROW;
     }
 
 private:
+    [[noreturn]] static void fail(int code)
+    {
+        constexpr int NO_SUCH_TABLE = 1, CORRUPT = 11, NO_DATABASE = 26;
+        bool const isForGood = code == NO_SUCH_TABLE || code == CORRUPT || code == NO_DATABASE;
+        throw static_cast<int>(isForGood ? FS_UNEXPECTED_COLUMNS : FS_UNREADABLE);
+    }
+
     SqlDatabase* m_database;
     SqliteSelectCmd m_command;
-    FSResult m_failure;
 };
 
 }

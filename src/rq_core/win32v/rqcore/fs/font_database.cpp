@@ -319,7 +319,7 @@ void fsProcessPostTblRows(QELDBINFOSETtag* font, DbRecSet* row)
 
 ArrayList<QELDBINFOSETtag*>* fsProcessQelDbInfoSetCharSet(int charset, SqlDatabase* database, HVHASH__* available)
 {
-    qel::FontQuestions questions(database, FS_NO_CANDIDATE);
+    qel::FontQuestions questions(database);
     auto const ids = questions.askForAll(fsFontsOfCharset, charset, fsProcessOneIntRows);
     if (!ids)
         return nullptr;

@@ -114,7 +114,7 @@ void fsProcessPanoseTblRows(QELDBINFOSETtag* font, qel::DbRecSet*);
 void fsProcessPostTblRows(QELDBINFOSETtag* font, qel::DbRecSet*);
 
 /// The fonts of a character set that are installed: a new list, or null when there is none. `available` holds an AVAILABLEFONTtag by face
-/// name; without it every font counts as installed. Throws FS_NO_CANDIDATE when a question fails, for a part of the fonts must not pass for
+/// name; without it every font counts as installed. Throws when a question fails, see FontQuestions: a part of the fonts must not pass for
 /// all.
 qel::ArrayList<QELDBINFOSETtag*>* fsProcessQelDbInfoSetCharSet(int charset, qel::SqlDatabase*, HVHASH__* available);
 

@@ -93,13 +93,9 @@ Wanted::Wanted(GDIFONTINFOtag const& request)
 }
 
 /// Whether a database font has the wanted style, and neither a very light nor a very heavy one.
-bool fits(qel::DbRecSet& metrics, int style)
+bool fits(METRICTBLSETtag const& font, int style)
 {
-    int weightClass = 0;
-    int selection = 0;
-    metrics.getDataAtRowIndex(2, &weightClass);
-    metrics.getDataAtRowIndex(21, &selection);
-    return weightClass >= 300 && weightClass <= 700 && (selection & (BOLD | ITALIC)) == style;
+    return font.weightClass >= 300 && font.weightClass <= 700 && (font.selection & (BOLD | ITALIC)) == style;
 }
 
 void report(QELDBINFOSETtag const& found, FONTMATCHtag* match)
@@ -121,11 +117,14 @@ int findId(Wanted const& wanted, qel::FontQuestions& questions)
         throw static_cast<int>(FS_UNKNOWN_FACE);
     }
     for (int const id : *ids) {
-        auto const metrics = questions.ask(fsMetricsByKey, id);
-        if (metrics && fits(*metrics, wanted.style)) {
-            s_caches->fontNmCache.addStringName(wanted.key.value(), id);
-            return id;
-        }
+        auto metrics = questions.askForAll(fsMetricsByKey, id, fsProcessMetricTblRows);
+        if (!metrics || !fits(*metrics->get(0), wanted.style))
+            continue;
+        s_caches->fontNmCache.addStringName(wanted.key.value(), id);
+        // The row is at hand: nobody needs to ask for it again.
+        if (s_caches->metricsCache.addRefByString(wanted.key.value(), metrics.get()) == 0)
+            metrics.release();
+        return id;
     }
     return ids->size() > 0 ? ids->last() : 0;
 }
@@ -176,7 +175,7 @@ unsigned int findSubstitute(GDIFONTINFOtag const& request, HVHASH__* available, 
     if (s_caches->fontNotInDBCache.checkCache(wanted.faceName.value(), nullptr))
         return FS_UNKNOWN_FACE;
 
-    qel::FontQuestions questions(database, FS_UNKNOWN_FACE);
+    qel::FontQuestions questions(database);
     int const id = findId(wanted, questions);
     QELDBINFOSETtag font{};
     font.metrics = rowOf(s_caches->metricsCache, wanted, id, questions, fsMetricsByKey, fsProcessMetricTblRows);

@@ -8,13 +8,12 @@
 
 enum FSResult : unsigned int {
     FS_FOUND = 0,
-    FS_OUT_OF_MEMORY = 13, ///< also when the question ended in a fault, which loses the database
-    FS_NO_DATABASE = 15,   ///< for the rest of the process, or there are no available fonts
-    // A database that can't be read for a moment gives one of these two. The next request asks it again.
-    FS_NO_CANDIDATE = 40964, ///< no font of this character set is both known and installed
-    FS_UNKNOWN_FACE = 40965, ///< not in the database
-
+    FS_OUT_OF_MEMORY = 13,         ///< also when the question ended in a fault, which loses the database
+    FS_NO_DATABASE = 15,           ///< for the rest of the process, or there are no available fonts
+    FS_NO_CANDIDATE = 40964,       ///< no font of this character set is both known and installed
+    FS_UNKNOWN_FACE = 40965,       ///< not in the database
     FS_UNEXPECTED_COLUMNS = 40966, ///< its tables are not those in font_database.h
+    FS_UNREADABLE = 40967,         ///< not now, as when somebody writes it: the same question may have an answer later
 };
 
 extern "C" {

@@ -8,6 +8,9 @@
 
 #include <gtest/gtest.h>
 
+#include <chrono>
+#include <thread>
+
 using namespace qel;
 
 namespace {
@@ -71,6 +74,42 @@ TEST(SqliteDatabase, ReportsHowACommandEnded)
     }
     EXPECT_EQ(database.getLastInsertRowId(), 2);
     EXPECT_EQ(database.run("SELECT 1"), DB_ROW);
+}
+
+TEST(SqliteDatabase, WaitsAMomentForOthers)
+{
+    ScratchDirectory const directory;
+    std::string const path = directory / "fonts.db";
+    auto const writer = connect(path, 6);
+    auto const execute = [&](char const* sql) {
+        String const text(sql);
+        EXPECT_EQ(writer->queryCreate(&text), 0);
+    };
+    execute("CREATE TABLE fonts (size)");
+    auto const reader = connect(path, 0);
+    PlainCommand command("SELECT count(*) FROM fonts");
+    int code = 0;
+
+    execute("BEGIN EXCLUSIVE");
+    std::thread ending([&] {
+        std::this_thread::sleep_for(std::chrono::milliseconds(50));
+        execute("COMMIT");
+    });
+    delete reader->execCmd(&command, &code);
+    EXPECT_EQ(code, DB_ROW);
+    ending.join();
+
+    // After it waited in vain, it doesn't wait again until it gets an answer.
+    execute("BEGIN EXCLUSIVE");
+    for (int i = 0; i < 100; ++i) {
+        EXPECT_EQ(reader->execCmd(&command, &code), nullptr);
+        EXPECT_EQ(code, BUSY);
+    }
+    execute("COMMIT");
+    delete reader->execCmd(&command, &code);
+    EXPECT_EQ(code, DB_ROW);
+    reader->close();
+    writer->close();
 }
 
 TEST(SqliteDatabase, CanBeAskedAfterItsEnd)

@@ -9,6 +9,7 @@ namespace qel {
 namespace {
 
 constexpr int INCOMPLETE = 1;
+constexpr int PATIENCE = 500; // milliseconds
 
 void report(int* code, int value)
 {
@@ -34,7 +35,9 @@ int SqliteDatabase::open()
     if (m_name.length() == 0)
         m_name.append(technologyDirectory()).append("qel_font_metrics.db");
     int const code = sqlite3_open_v2(m_name.value(), &m_handle, static_cast<int>(m_flags), nullptr);
-    if (code != SQLITE_OK)
+    if (code == SQLITE_OK)
+        sqlite3_busy_timeout(m_handle, PATIENCE);
+    else
         close(); // there is a handle even then
     return code;
 }
@@ -59,6 +62,9 @@ DbRecSet* SqliteDatabase::execCmd(SqlCommand* command, int* code)
         result = sqlite3_step(prepared);
     if (result == SQLITE_DONE)
         result = sqlite3_finalize(statement.release());
+    // Whoever has waited for a writer in vain doesn't wait again before the database can be read.
+    if (m_handle)
+        sqlite3_busy_timeout(m_handle, result == SQLITE_BUSY ? 0 : PATIENCE);
     report(code, result);
     return result == SQLITE_ROW ? DbSqliteRecSet::New(statement.release()) : nullptr;
 }

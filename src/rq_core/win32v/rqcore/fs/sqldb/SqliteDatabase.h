@@ -6,7 +6,7 @@ struct sqlite3;
 
 namespace qel {
 
-/// An SQLite file. The codes are SQLite's own.
+/// An SQLite file. The codes are SQLite's own. While another connection writes, commands wait for up to half a second.
 class SqliteDatabase : public SqlDatabase {
 public:
     /// Opens the file; validDatabase() tells whether that worked. An empty name stands for "qel_font_metrics.db" beside this library, flags
@@ -17,6 +17,7 @@ public:
     SqliteDatabase& operator=(SqliteDatabase const&) = delete;
 
     int close() override;
+    /// Always that of SQLite 3.18.2, whichever runs: callers go by it.
     int version() override { return 3018002; }
     bool isReadOnly() override { return m_flags == 1; }
     /// Does nothing.
