@@ -1,6 +1,8 @@
 #pragma once
 
 #include <algorithm>
+#include <bit>
+#include <cassert>
 #include <cstdint>
 #include <memory>
 #include <utility>
@@ -33,6 +35,7 @@ struct HashChains {
         , overflow(std::make_unique<Entry[]>(overflowSize))
         , overflowCount(overflowSize)
     {
+        assert(std::has_single_bit(bucketSize) && std::has_single_bit(overflowSize)); // places are cut out of larger numbers with a mask
         state.mask = bucketSize - 1;
     }
 
