@@ -101,8 +101,8 @@ void FontTracker::addFaceToHashes(GDIFONTINFOtag* info, FontFace* face)
 
 void FontTracker::removeFaceFromHashes(FontFace* face)
 {
-    for (FontStrike* const strike : m_strikeMap.take([=](unsigned int, FontStrike* filed) { return filed->face() == face; }))
-        delete strike;
+    m_strikeMap.removeIf(
+        [=](unsigned int, FontStrike* strike) { return strike->face() == face; }, [](FontStrike* strike) { delete strike; });
     m_nameMap.forEach([=](FONTNAMEBUF const&, std::vector<FONTNAMEENTRY>& entries) {
         std::erase_if(entries, [=](FONTNAMEENTRY const& entry) { return entry.face == face; });
     });
