@@ -385,6 +385,33 @@ TEST(FontFaceTTF, OthersGoOnWithAFontThatWasWritten)
     EXPECT_EQ(first.getNumGlyphs(), 4);
 }
 
+TEST(FontFaceTTF, WritesTheCharactersThatADocumentGaveItsFont)
+{
+    StartedRuntime const runtime(THREADMODEL_NONE, 0);
+    unsigned short const glyph = 3;
+    MEMFONTINFOtag info{};
+    info.flags = 1;
+    info.charMap = SPHashCreate(SPKEY_LONG);
+    SPHashAddByLong(info.charMap, 'Z', &glyph, sizeof glyph, nullptr);
+    constexpr int ANY = 0, NO_SUBSETTING = 0x100;
+    for (int const licence : {ANY, NO_SUBSETTING}) {
+        FontTables tables = letters();
+        tableOf(tables, "OS/2").replace(8, 2, words(licence));
+        std::erase_if(tables, [](auto const& table) { return table.first == "cmap"; });
+        std::string const bytes = builtFont(tables);
+        std::unique_ptr<TTFFontLibrary> const fonts(TTFFontLibrary::New());
+        FontFaceTTF face(nullptr, fonts->getFont(fontBlock(bytes), static_cast<unsigned int>(bytes.size()), 7, 0, &info), 0, 1);
+        EXPECT_EQ(face.setUsedCharacter('Z'), 0u);
+        qel::StringOutputStream output;
+        EXPECT_EQ(face.write(output, TTFFile::FORMAT_SFNT), 0u);
+        BuiltFont const written(textOf(output.text()));
+        short width = 0;
+        written->getCharWidths('Z', 'Z', 3, 1, &width);
+        EXPECT_EQ(width, 503);
+    }
+    SPHashDestroy(info.charMap);
+}
+
 TEST(FontFaceTTF, ManagesWithoutAFont)
 {
     FontFaceTTF face;

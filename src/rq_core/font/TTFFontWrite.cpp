@@ -33,8 +33,8 @@ unsigned int TTFFont::write(qel::OutputStream& output, TTFFile::FileFormat forma
 
 unsigned int TTFFont::writeCopy(qel::OutputStream& output, TTFFile::FileFormat format)
 {
-    if (m_isUpdateBroken || !m_subsetGlyphs.empty())
-        return write(output, format);
+    if (!isToBeSubset() || m_isUpdateBroken || !m_subsetGlyphs.empty())
+        return write(output, format); // which changes nothing any more
     TTFFileOpener const opener(m_file);
     if (!opener)
         return qel::ERR_READ_OR_WRITE;
@@ -59,8 +59,7 @@ unsigned int TTFFont::update()
     TTFFileOpener const opener(m_file);
     if (!opener || m_isUpdateBroken)
         return qel::ERR_READ_OR_WRITE;
-    bool const isToBeSubset = m_isSubsettable && !(requiredTable(m_os2).fsType & TTFTableOs2::NO_SUBSETTING);
-    if (!isToBeSubset)
+    if (!isToBeSubset())
         return 0;
     if (!m_isSubset) {
         if (unsigned int const result = subset())
@@ -73,6 +72,11 @@ unsigned int TTFFont::update()
     head.checkSumAdjustment = FONT_CHECKSUM - calcCheckSum();
     head.patchBytes(ADJUSTMENT_OFFSET, head.checkSumAdjustment);
     return 0;
+}
+
+bool TTFFont::isToBeSubset() const
+{
+    return m_isSubsettable && !(requiredTable(m_os2).fsType & TTFTableOs2::NO_SUBSETTING);
 }
 
 unsigned int TTFFont::subset()
