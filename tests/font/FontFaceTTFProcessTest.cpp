@@ -90,6 +90,24 @@ TEST(FontLibraryMemory, TakesADocumentsFontInTheEnd)
     }
 }
 
+TEST(FontTracker, LosesNoStrikeThatItHasNoRoomFor)
+{
+    qel::FontTracker tracker;
+    qel::FontFace face;
+    constexpr short COUNT = 200;
+    int failures = 0;
+    for (short size = 0; size < COUNT; ++size) {
+        GDIFONTINFOtag const request{.size = size};
+        auto const add = [&] { tracker.swapFontStrike(&request, &face); };
+        if (runsOutOfMemory(1, add)) { // the strike itself gets it
+            ++failures;
+            add();
+        }
+    }
+    EXPECT_GT(failures, 0);
+    EXPECT_EQ(tracker.sizeFontStrike(), unsigned{COUNT});
+}
+
 TEST(SecondaryTables, FitTheSubsetAfterMemoryRanOut)
 {
     std::string const file
