@@ -412,6 +412,23 @@ TEST(FontFaceTTF, WritesTheCharactersThatADocumentGaveItsFont)
     SPHashDestroy(info.charMap);
 }
 
+TEST(FontFaceTTF, ACharacterMapMayComeAfterTheMarks)
+{
+    StartedRuntime const runtime(THREADMODEL_NONE, 0);
+    HVHASH__* const characters = SPHashCreate(SPKEY_LONG);
+    unsigned short const glyph = 3;
+    SPHashAddByLong(characters, 'A', &glyph, sizeof glyph, nullptr);
+    BuiltFont const font(letters());
+    FontFaceTTF face(nullptr, font.get(), 0, 1);
+    EXPECT_EQ(face.setUsedCharacter('A'), 0u);
+    EXPECT_EQ(face.setFontCharMap(characters), 0u);
+    qel::StringOutputStream output;
+    EXPECT_EQ(face.write(output, TTFFile::FORMAT_SFNT), 0u);
+    BuiltFont const written(textOf(output.text()));
+    EXPECT_EQ(FontFaceTTF(nullptr, written.get(), 0, 1).getWidthForGlyph('A'), 503);
+    SPHashDestroy(characters);
+}
+
 TEST(FontFaceTTF, ManagesWithoutAFont)
 {
     FontFaceTTF face;

@@ -85,6 +85,8 @@ unsigned int TTFFont::subset()
     requiredTable(m_maxp);
     requiredTable(m_glyf);
     requiredTable(m_loca);
+    if (m_cmap)
+        m_cmap->markGlyphs();
     m_isUpdateBroken = true; // until all is done
     std::vector<TTFTable*> tables;
     for (unsigned int const* tag = m_tableUpdateDependencies; *tag; ++tag)
