@@ -38,9 +38,20 @@ TEST(CompoundString, StaysAsItWasWhenMemoryRunsOut)
     }
 }
 
+TEST(CompoundString, TakesItsFirstSegmentsOrNone)
+{
+    bool isShort = true;
+    for (int blocks = 0; isShort; ++blocks) {
+        CompoundString name('/');
+        isShort = runsOutOfMemory(blocks, [&] { name.setSegment(2, "c"); });
+        EXPECT_STREQ(name.toString().value(), isShort ? "" : "c");
+        EXPECT_EQ(name.indexOf("c"), isShort ? -1 : 2);
+    }
+}
+
 TEST(Length, KeepsNoHalfText)
 {
-    qel::Length const length(-12345678901234, UQLINEARUNITS_PT); // the unit needs more room than the number
+    qel::Length const length(-12345678901234.f, UQLINEARUNITS_PT); // the unit needs more room than the number
     EXPECT_TRUE(runsOutOfMemory(1, [&] { length.toString(); }));
     EXPECT_STREQ(length.toString().value(), "-12345679020032pt");
 }

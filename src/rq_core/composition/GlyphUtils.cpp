@@ -2,7 +2,11 @@
 
 #include "rq_core/composition/CompoundGlyph.h"
 #include "rq_core/geometry/align_point.h"
+#include "rq_core/style/BorderRenderer.h"
+#include "rq_core/style/BoxStyle.h"
 #include "rq_core/util/Truncate.h"
+
+#include <utility>
 
 namespace qel {
 
@@ -107,6 +111,29 @@ void GlyphUtils::adjustAnchorPoint(Glyph& glyph, UQAlignPointtag anchor, int& le
     right -= dx;
     top -= dy;
     bottom -= dy;
+}
+
+void GlyphUtils::renderBorder(BorderRenderer* renderer, BoxStyle const& border, GDIRECTtag const& rect)
+{
+    if (!renderer)
+        return;
+    auto const& [left, top, right, bottom] = rect;
+    if (left <= right && top <= bottom) {
+        renderer->renderBorderFrame(border, left, top, right, bottom);
+        return;
+    }
+    BoxStyle turned(border);
+    if (left > right) {
+        std::swap(turned.editBorder().editLeft(), turned.editBorder().editRight());
+        std::swap(turned.editMargin().left(), turned.editMargin().right());
+        std::swap(turned.editPadding().left(), turned.editPadding().right());
+    }
+    if (top > bottom) {
+        std::swap(turned.editBorder().editTop(), turned.editBorder().editBottom());
+        std::swap(turned.editMargin().top(), turned.editMargin().bottom());
+        std::swap(turned.editPadding().top(), turned.editPadding().bottom());
+    }
+    renderer->renderBorderFrame(turned, left, top, right, bottom);
 }
 
 }

@@ -5,6 +5,8 @@
 
 namespace qel {
 
+class BorderRenderer;
+class BoxStyle;
 class CompoundGlyph;
 class Glyph;
 class GlyphPos;
@@ -32,6 +34,10 @@ public:
     static void getClientRect(CompoundGlyph& glyph, int x, int y, UQAlignPointtag anchor, GDIRECTtag& rect, int xDir, int yDir);
     /// Moves a rectangle that begins at the glyph's point `anchor` to where the glyph is. Baselines aren't known here and move nothing.
     static void adjustAnchorPoint(Glyph& glyph, UQAlignPointtag anchor, int& left, int& top, int& right, int& bottom);
+
+    /// Draws a border around such a rectangle. To a renderer the upper and the left side are those with the smaller coordinates, so with a
+    /// direction of -1 it gets the sides exchanged. It may be null.
+    static void renderBorder(BorderRenderer* renderer, BoxStyle const& border, GDIRECTtag const& rect);
 
     // Frames for viewers. Colours are colour words.
 

@@ -7,7 +7,7 @@
 #include <algorithm>
 #include <cstring>
 
-#ifdef __OPTIMIZE__
+#if defined(__OPTIMIZE__) && !defined(__clang__)
 #pragma GCC optimize("O3") // several points at once: three times as fast
 #endif
 

@@ -18,7 +18,7 @@ public:
     ArrayList& operator=(ArrayList const&) = delete;
     ~ArrayList() override { delete m_array; }
 
-    /// Room for `capacity` elements; a list that has grown keeps one place more.
+    /// Room for `capacity` elements. But a list that grows keeps a place free: ask for one more where adding them may not take memory.
     void insureCapacity(int capacity)
     {
         if (capacity > 0 && (!m_array || m_array->length() <= capacity))

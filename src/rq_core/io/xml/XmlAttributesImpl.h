@@ -108,7 +108,7 @@ private:
         attribute.value.appendInteger(value, minDigits, radix, prefix);
     }
 
-    unsigned int m_defaultUriId;
+    [[maybe_unused]] unsigned int m_defaultUriId;
     OwningList<XMLATTRIBUTEtag> m_pool;
     int m_count = 0;
 };
