@@ -412,21 +412,30 @@ TEST(FontFaceTTF, WritesTheCharactersThatADocumentGaveItsFont)
     SPHashDestroy(info.charMap);
 }
 
-TEST(FontFaceTTF, ACharacterMapMayComeAfterTheMarks)
+TEST(FontFaceTTF, ACharacterMapMayComeAfterTheMarksAndGoAfterTheFirstWrite)
 {
     StartedRuntime const runtime(THREADMODEL_NONE, 0);
-    HVHASH__* const characters = SPHashCreate(SPKEY_LONG);
-    unsigned short const glyph = 3;
-    SPHashAddByLong(characters, 'A', &glyph, sizeof glyph, nullptr);
-    BuiltFont const font(letters());
-    FontFaceTTF face(nullptr, font.get(), 0, 1);
-    EXPECT_EQ(face.setUsedCharacter('A'), 0u);
-    EXPECT_EQ(face.setFontCharMap(characters), 0u);
-    qel::StringOutputStream output;
-    EXPECT_EQ(face.write(output, TTFFile::FORMAT_SFNT), 0u);
-    BuiltFont const written(textOf(output.text()));
-    EXPECT_EQ(FontFaceTTF(nullptr, written.get(), 0, 1).getWidthForGlyph('A'), 503);
-    SPHashDestroy(characters);
+    struct {
+        int licence;
+        int writtenWidth;
+    } const cases[] = {{0, 503}, {0x100, 501}}; // the second font may not be subset, so it is written as it came
+    for (auto const& c : cases) {
+        HVHASH__* const characters = SPHashCreate(SPKEY_LONG);
+        unsigned short const glyph = 3;
+        SPHashAddByLong(characters, 'A', &glyph, sizeof glyph, nullptr);
+        FontTables tables = letters();
+        tableOf(tables, "OS/2").replace(8, 2, words(c.licence));
+        BuiltFont const font(tables);
+        FontFaceTTF face(nullptr, font.get(), 0, 1);
+        EXPECT_EQ(face.setUsedCharacter('A'), 0u);
+        EXPECT_EQ(face.setFontCharMap(characters), 0u);
+        qel::StringOutputStream output;
+        EXPECT_EQ(face.write(output, TTFFile::FORMAT_SFNT), 0u);
+        SPHashDestroy(characters);
+        BuiltFont const written(textOf(output.text()));
+        EXPECT_EQ(FontFaceTTF(nullptr, written.get(), 0, 1).getWidthForGlyph('A'), c.writtenWidth);
+        EXPECT_EQ(face.getWidthForGlyph('A'), 503);
+    }
 }
 
 TEST(FontFaceTTF, ManagesWithoutAFont)

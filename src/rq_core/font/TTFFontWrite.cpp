@@ -33,13 +33,15 @@ unsigned int TTFFont::write(qel::OutputStream& output, TTFFile::FileFormat forma
 
 unsigned int TTFFont::writeCopy(qel::OutputStream& output, TTFFile::FileFormat format)
 {
-    if (!isToBeSubset() || m_isUpdateBroken || !m_subsetGlyphs.empty())
-        return write(output, format); // which changes nothing any more
+    if (m_isUpdateBroken || !m_subsetGlyphs.empty())
+        return write(output, format);
     TTFFileOpener const opener(m_file);
     if (!opener)
         return qel::ERR_READ_OR_WRITE;
     TTFTableCmap& cmap = requiredTable(m_cmap);
     cmap.keepFontCharMap();
+    if (!isToBeSubset())
+        return write(output, format); // it stays whole then, too
     MEMFONTINFOtag info = m_info ? *m_info : MEMFONTINFOtag{};
     info.charMap = nullptr; // it may be gone by now
     std::unique_ptr<TTFFont> const copy(New(m_file, m_index, m_info ? &info : nullptr));
