@@ -49,7 +49,7 @@ public:
 
         qel::Font const& font = style.font();
         qel::String css(font.style() == UQFONTSTYLE_NORMAL ? "font:" : "font:italic ");
-        css.appendInteger(int{font.weight()}).append(' ').appendDouble(font.absSize() / TWIPS_PER_PIXEL).append("px ");
+        css.appendInteger(font.weight()).append(' ').appendDouble(font.absSize() / TWIPS_PER_PIXEL).append("px ");
         qel::CSSFontStack::fontFamilyToFontStack(font.name(), nameOf(fontId).c_str(), css);
         css.append(';').append(writtenCSS(UQCSSPROPERTY_FILL, *style.textBrush()).c_str());
         auto const [x, y] = box.corners()[0];

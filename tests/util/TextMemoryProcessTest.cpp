@@ -12,29 +12,32 @@ TEST(CompoundString, StaysAsItWasWhenMemoryRunsOut)
 {
     WString const segment("a segment that needs more room than the name had before");
     struct {
+        char const* before;
         void (*change)(CompoundString& name, WString const& segment);
         char const* changed;
     } const cases[] = {
-        {[](CompoundString& name, WString const& text) { name.addSegment(text); }, "a/b/%"},
-        {[](CompoundString& name, WString const& text) { name.setSegment(0, text); }, "%/b"},
-        {[](CompoundString& name, WString const& text) { name.setSegment(3, text); }, "a/b//%"},
+        {"a/b", [](CompoundString& name, WString const& text) { name.addSegment(text); }, "a/b/%"},
+        {"a/b", [](CompoundString& name, WString const& text) { name.setSegment(0, text); }, "%/b"},
+        {"a/b", [](CompoundString& name, WString const& text) { name.setSegment(3, text); }, "a/b//%"},
+        {"", [](CompoundString& name, WString const& text) { name.setSegment(2, text); }, "%"}, // nothing stands before the text
     };
     for (auto const& c : cases) {
         SCOPED_TRACE(c.changed);
-        CompoundString name('/');
-        name.addSegment("a");
-        name.addSegment("b");
         int blocks = 0;
-        for (; runsOutOfMemory(blocks, [&] { c.change(name, segment); }); ++blocks) {
-            EXPECT_STREQ(name.toString().value(), "a/b");
-            EXPECT_EQ(name.indexOf("b"), 1);
-            EXPECT_EQ(name.indexOf(""), -1);
+        for (bool isDone = false; !isDone; ++blocks) {
+            CompoundString name('/');
+            if (*c.before) {
+                name.addSegment("a");
+                name.addSegment("b");
+            }
+            isDone = !runsOutOfMemory(blocks, [&] { c.change(name, segment); });
+            qel::String expected;
+            for (char const* at = isDone ? c.changed : c.before; *at; ++at)
+                *at == '%' ? expected.append(segment.toString()) : expected.append(*at);
+            EXPECT_STREQ(name.toString().value(), expected.value());
+            EXPECT_TRUE(isDone || name.indexOf("") == -1);
         }
-        EXPECT_GT(blocks, 1);
-        qel::String expected;
-        for (char const* at = c.changed; *at; ++at)
-            *at == '%' ? expected.append(segment.toString()) : expected.append(*at);
-        EXPECT_STREQ(name.toString().value(), expected.value());
+        EXPECT_GT(blocks, 2);
     }
 }
 

@@ -63,14 +63,20 @@ GDIPOINTtag GlyphUtils::moved(GDIPOINTtag const& point, int x, int y)
     return {truncateTo<int>(1LL * point.x + x), truncateTo<int>(1LL * point.y + y)};
 }
 
-bool GlyphUtils::heightFollowsWidth(Glyph& glyph)
+bool GlyphUtils::hasChildren(Glyph& glyph)
 {
-    if (glyph.autoWidth() || glyph.autoHeight())
-        return !glyph.autoWidth();
+    auto* const compound = dynamic_cast<CompoundGlyph*>(&glyph);
+    return compound && compound->childCount() > 0;
+}
+
+bool GlyphUtils::wraps(Glyph& glyph)
+{
+    if (glyph.autoHeight())
+        return true;
     auto* const compound = dynamic_cast<CompoundGlyph*>(&glyph);
     int const count = compound ? compound->childCount() : 0;
     for (int i = 0; i < count; ++i) {
-        if (heightFollowsWidth(*compound->childAt(i)))
+        if (wraps(*compound->childAt(i)))
             return true;
     }
     return false;

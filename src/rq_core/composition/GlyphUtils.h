@@ -24,8 +24,10 @@ public:
 
     /// Moves a point by (x, y), at most to where coordinates end.
     static GDIPOINTtag moved(GDIPOINTtag const& point, int x, int y);
-    /// Whether the height of the glyph, or of anything in it, follows from the width, as that of text does. It can't be made lower at will.
-    static bool heightFollowsWidth(Glyph& glyph);
+    /// Whether others lie in the glyph, which it may lay out whenever its size changes.
+    static bool hasChildren(Glyph& glyph);
+    /// Whether the glyph, or anything in it, gets taller where it is narrower.
+    static bool wraps(Glyph& glyph);
 
     // Rectangles of boxes whose point `anchor` lies at (x, y). With a direction of -1 their edges are in reverse.
 

@@ -41,7 +41,7 @@ void CompoundString::setSegment(int index, WString const& text)
     OwningList<WString> missing;
     while (m_segments.size() + missing.size() <= index)
         addOwned(missing, std::make_unique<WString>());
-    m_segments.insureCapacity(m_segments.size() + missing.size() + 1); // the list keeps a place free
+    m_segments.insureCapacity(m_segments.size() + missing.size());
     WString segment(text);
     WString joined;
     for (int i = 0; i < m_segments.size() + missing.size(); ++i)

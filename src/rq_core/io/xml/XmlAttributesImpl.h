@@ -101,7 +101,7 @@ private:
         setValue(attribute, "");
         attribute.value.appendDouble(value);
     }
-    template<std::integral Number>
+    template<IntegerOrEnum Number>
     static void setValue(XMLATTRIBUTEtag& attribute, Number value, int minDigits = 0, int radix = 10, bool prefix = false)
     {
         setValue(attribute, "");
