@@ -89,8 +89,8 @@ Vertex3D& Quadrangle3D::corner(int i) const
 void Quadrangle3D::render(TransformStack const* stack, UQVect& vect, UQText&)
 {
     GDIPOINTtag points[4];
-    devicePoints(stack, points);
-    vect.polygon(points, 4, style().pen(litColor, specularColor), style().brush(litColor, specularColor), nullptr);
+    if (devicePoints(stack, points) == 4)
+        vect.polygon(points, 4, style().pen(litColor, specularColor), style().brush(litColor, specularColor), nullptr);
 }
 
 bool Quadrangle3D::decompose(ArrayList<Triangle3D*>* triangles)

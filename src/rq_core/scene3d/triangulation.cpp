@@ -350,8 +350,8 @@ OutlineParts triangulate(ArrayList<Vertex3D*> const& outline, VertexList3D& vert
     std::vector<Vertex3D*> corners;
     Extents3D box;
     for (Vertex3D* corner : outline) {
-        if (!std::isfinite(corner->world.vectorLength()))
-            continue; // a value that is missing
+        if (!corner->world.isFinite())
+            continue;
         corners.push_back(corner);
         box += corner->world;
     }
