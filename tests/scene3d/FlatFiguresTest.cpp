@@ -99,7 +99,9 @@ TEST(FlatFigures, LeaveOutMissingValues)
         EXPECT_EQ(area.plane()->normal.world, (Point3D{0, 0, -1}));
         EXPECT_EQ(drawn(*factory.createLine(p[0], p[1], scene.style)), Texts{});
         EXPECT_EQ(drawn(*factory.createTriangle(p[0], p[1], p[2], scene.style, Triangle3D::HIDDEN_EDGE_0_1)), Texts{});
-        EXPECT_EQ(drawn(*factory.createQuadrangle(p[0], p[2], p[3], p[5], scene.style, 0)), Texts{});
+        Figure3D& quadrangle = *factory.createQuadrangle(p[0], p[2], p[3], p[5], scene.style, 0);
+        EXPECT_EQ(drawn(quadrangle), Texts{});
+        EXPECT_FALSE(quadrangle.decompose(nullptr));
     }
 }
 

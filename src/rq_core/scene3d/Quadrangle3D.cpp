@@ -96,6 +96,10 @@ void Quadrangle3D::render(TransformStack const* stack, UQVect& vect, UQText&)
 bool Quadrangle3D::decompose(ArrayList<Triangle3D*>* triangles)
 {
     auto const at = [&](int i) -> Vertex3D& { return corner(i % 4); };
+    for (int i = 0; i < 4; ++i) {
+        if (!at(i).world.isFinite())
+            return false; // half of it would be drawn, though it isn't as a whole
+    }
     auto const angle = [&](int i) { return at(i).world.vertexAngle(at(i + 3).world, at(i + 1).world); };
     auto const normal = [&](int i) {
         Point3D result;
