@@ -48,7 +48,7 @@ TEST(ComponentImpl, RunsOutOfMemoryAtAnyPlace)
     int blocks = 0;
     while (runsOutOfMemory(blocks, [&] {
         TestComponent component(info, context);
-        component.publishInterface(UQCOMPONENTPORT_SERVICE, UQPROTOCOL_IFACE, 0, &component);
+        component.publishInterface(UQCOMPONENTPORT_SERVICE, UQPROTOCOL_IFACE, 0, &context);
         UQDocument* joined;
         component.bindInterface(&joined, UQCOMPONENTPORT_SINK, UQPROTOCOL_IFACE, FI_UQDOCUMENT);
         joined->start_page();

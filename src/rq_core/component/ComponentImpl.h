@@ -43,6 +43,8 @@ public:
     void destroy() override;
     bool queryInterfaces(UQComponentPorttag port, UQProtocoltag protocol, unsigned int formatId, ArrayList<void*>& found) override;
 
+    // Log files and streams show the UTF-16 messages alone: see Log.
+
     void logInfo(char const* text) override;
     void logInfo(unsigned short const* text) override;
     void logWarning(char const* text) override;
@@ -62,8 +64,10 @@ protected:
     {
         return publishInterface(port, protocol, formatId, static_cast<void*>(interface));
     }
-    /// The same for a pointer to exactly that class. `this` alone points to the component, not to the interface in it.
+    /// The same for a pointer to exactly that class.
     unsigned int publishInterface(UQComponentPorttag port, UQProtocoltag protocol, unsigned int formatId, void* interface);
+    /// `this` alone points to the component, not to the interface in it: name the class, as above.
+    unsigned int publishInterface(UQComponentPorttag port, UQProtocoltag protocol, unsigned int formatId, ComponentImpl*) = delete;
 
     /// Finds an interface of the others. It is null when nobody offers it, which is a failure only where the description requires it.
     /// Several documents become one that tells them all; of other interfaces it is the first.

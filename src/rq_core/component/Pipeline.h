@@ -46,7 +46,8 @@ public:
     PipelineStage& adapterStageAt(int n);
     PipelineStage& sinkStage() { return *m_sinkStage; }
     ParameterMap& parameters() { return *m_parameters; }
-    /// Its listeners must outlive the pipeline: components log to the very end.
+    /// Its listeners must outlive the pipeline: components log to the very end. What goes wrong is told in 8 bits, which a TextLog or an
+    /// OutputStreamLog doesn't write: see Log.
     PipelineLog& log() { return m_log; }
 
     /// Says who does the work, when several could. The uid must stay until create() has run.

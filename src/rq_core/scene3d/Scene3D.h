@@ -30,7 +30,7 @@ public:
     Factory3D& factory() const { return *m_factory; }
     Group3D& root() const { return *m_root; }
 
-    /// The light that reaches everything, from 0 to 255.
+    /// The light that reaches everything, from 0 to 255. Light sources add theirs, up to 255 in all: sides that reach it look alike.
     void setAmbientLight(int level) { setAmbientLight(level, level, level); }
     void setAmbientLight(int red, int green, int blue);
     unsigned int ambientLight() const { return m_ambientLight; }

@@ -7,7 +7,8 @@
 
 namespace qel {
 
-/// How a line is drawn. Its colour is that of a brush.
+/// How a line is drawn. Its colour is that of a brush. The heads at its ends are only kept here: whoever draws the line makes them with
+/// LineEndToPoly.
 class Pen : public StyleProperty, public UQCSS::Visitor {
 public:
     /// Draws nothing.

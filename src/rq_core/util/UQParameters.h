@@ -13,7 +13,8 @@ concept ParameterInteger = std::is_integral_v<T> || std::is_enum_v<T>;
 /// The options of a conversion: values of nine kinds, each under a number of its own.
 class UQParameters {
 public:
-    /// Texts, lists and blocks are copied. Returns 0, or what a listener said to the change.
+    /// Texts, lists and blocks are copied. Returns 0, or what a listener said to the change. Who reads a UTF-16 text doesn't find an 8-bit
+    /// one, so pass the kind that the component declares.
     virtual unsigned int set(unsigned int id, bool value) = 0;
     virtual unsigned int set(unsigned int id, long long value) = 0;
     virtual unsigned int set(unsigned int id, double value) = 0;

@@ -23,7 +23,8 @@ public:
     LineEndToPoly& operator=(LineEndToPoly const&) = delete;
 
     /// Puts the head into `arrow`, which must be empty. Where the style says so, the line is shortened to where the head goes on. The pen
-    /// becomes the one to draw the head with: solid, with the head's own cap and join; so give a copy of the line's.
+    /// becomes the one to draw the head with: solid, with the head's own cap and join; so give a copy of the line's. The last two arguments
+    /// have no effect.
     void renderLineStart(Poly<GDIPOINTtag, int>& line, Poly<GDIPOINTtag, int>& arrow, Pen& pen, float scale, bool, bool);
     void renderLineEnd(Poly<GDIPOINTtag, int>& line, Poly<GDIPOINTtag, int>& arrow, Pen& pen, float scale, bool, bool);
     /// What brings a head from (0, 0) to (x, y), turned by `angle` where the style allows that.

@@ -29,7 +29,7 @@ public:
 
     GDIPOINTtag const& origin() const { return m_origin; }
     UQAlignPointtag alignPoint() const { return m_alignPoint; }
-    /// Null when there is none. It isn't drawn.
+    /// Null when there is none. It isn't drawn: VectorBorderRenderer does that, for upright boxes.
     BoxStyle const* boxStyle() const { return m_boxStyle.get(); }
     /// 1 where coordinates grow to the right, else -1.
     int xDir() const { return m_xDir; }

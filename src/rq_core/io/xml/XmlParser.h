@@ -17,7 +17,8 @@ enum XmlCardinalitytag : int {
 };
 
 /// Reads an XML 1.0 document in UTF-8 and tells a sink what stands in it; with a writer as the sink that is a copy. Namespaces go
-/// through the sink's prefix mapper. There are no document types and no entities: in text "&" is an error, in attribute values it stays.
+/// through the sink's prefix mapper. The document must begin with its declaration, "<?xml": anything else is an "Encoding not supported".
+/// There are no document types and no entities: in text "&" is an error, in attribute values it stays.
 class XmlParser {
 public:
     /// The stream stays with the caller and is not closed.
