@@ -14,6 +14,8 @@ struct Reading {
 
 struct Month {
     qel::String name;
+    qel::Date firstDay;
+    qel::Date lastDay;
     int days = 0;
     int wetDays = 0;
     float millimetres = 0;

@@ -74,6 +74,8 @@ void NotesReader::add(String const& line)
     float const millimetres = reading.millimetres();
     if (reading.rain.unit() == UQLINEARUNITS_NONE || millimetres < 0 || millimetres > 2000)
         throw IllegalArgumentException("A day has from 0mm to 2000mm of rain");
+    if (m_notes->readings.size() > 0 && day.julian() <= m_notes->readings.last().day.julian())
+        throw IllegalArgumentException("Each day comes after the one before");
     m_notes->readings.add(reading);
     if (millimetres > m_notes->wettest().millimetres())
         m_notes->wettestDay = m_notes->readings.size() - 1;
@@ -82,9 +84,11 @@ void NotesReader::add(String const& line)
     if (m_notes->months.size() == 0 || !m_notes->months.last().name.equals(name)) {
         Month month;
         month.name = name;
+        month.firstDay = day;
         m_notes->months.add(month);
     }
     Month& month = m_notes->months.end()[-1];
+    month.lastDay = day;
     ++month.days;
     month.wetDays += millimetres > 0;
     month.millimetres += millimetres;

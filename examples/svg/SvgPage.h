@@ -22,8 +22,9 @@ public:
     /// The picture as an SVG document, which can also stand within an HTML page.
     std::string svg(int width, int height) const
     {
-        return text("<svg xmlns='http://www.w3.org/2000/svg' fill='none'", attribute("width", width), attribute("height", height)) + ">\n"
-            + m_elements + "</svg>\n";
+        return text("<svg xmlns='http://www.w3.org/2000/svg' fill='none'", attribute("width", width), attribute("height", height),
+                   attribute("viewBox", text(0, 0, width, height)))
+            + ">\n" + m_elements + "</svg>\n";
     }
     /// To look at: `rsvg-convert -b white -o page.png page.svg`.
     void save(std::string const& path, int width, int height) const { std::ofstream(path) << svg(width, height); }

@@ -1,41 +1,110 @@
 #pragma once
 
+#include "rq_core/font/FontFace.h"
+#include "rq_core/font/FontLibrary.h"
+#include "rq_core/font/FontStrike.h"
+#include "rq_core/font/UQFontFaceWhite.h"
 #include "rq_core/iface/UQTextProxy.h"
 #include "rq_core/io/MemoryStreams.h"
 #include "rq_core/io/xml/XmlOutputStream.h"
+#include "rq_core/style/CSSFontStack.h"
 #include "rq_core/style/Style.h"
 #include "rq_core/vector/VRect.h"
+#include "svg/Base64.h"
 #include "svg/SvgPage.h"
 
-/// Sets the labels of a picture, a line each. All characters are equally wide, so that it can measure them without a font.
+#include <cmath>
+#include <set>
+
+/// Sets the labels of a picture, an upright line each, in the closest fonts that the font library has. The picture carries these fonts, so
+/// that it looks the same everywhere.
 class SvgText : public qel::UQTextProxy {
 public:
-    explicit SvgText(SvgPage& page)
+    /// Both must outlive it.
+    SvgText(SvgPage& page, qel::FontLibrary& fonts)
         : m_page(page)
+        , m_fonts(fonts)
     {
     }
 
     void* createTextAtPoint(
         int, unsigned short const* text, unsigned int length, qel::VRect& extent, qel::CharStyle const& style, UQHorizAligntag) override
     {
-        float const size = sizeOf(style);
-        extent.setSize(static_cast<int>(static_cast<float>(length) * 0.6f * size), static_cast<int>(1.2f * size));
-        return new qel::WString(text, 0, static_cast<int>(length));
+        GDIFONTINFOtag const request = requestFor(style.font());
+        qel::FontStrike* const strike = m_fonts.fontMap()->provideFontStrike(&request);
+        GDITEXTMETRICtag metrics;
+        if (!strike || !strike->getTextMetrics(&metrics))
+            return nullptr;
+        int const width = strike->getTextWidth(text, static_cast<unsigned short>(length));
+        extent.setSize(pixels(width), pixels(metrics.height));
+        extent.setAscent(pixels(metrics.ascent));
+        return new Line{{text, 0, static_cast<int>(length)}, extent.ascent().value(), m_embedded.addFontFace(strike->face())};
     }
     void displayTextAtPoint(void* text, qel::VRect const& box, qel::CharStyle const& style) override
     {
+        auto const& [words, ascent, fontId] = *static_cast<Line*>(text);
+        for (int i = 0; i < words.length(); ++i)
+            embeddedFont(fontId).setUsedCharacter(words.value()[i]);
+        m_shownFonts.insert(fontId);
+
+        qel::Font const& font = style.font();
+        qel::String css(font.style() == UQFONTSTYLE_NORMAL ? "font:" : "font:italic ");
+        css.appendInteger(font.weight()).append(' ').appendDouble(font.absSize() / TWIPS_PER_PIXEL).append("px ");
+        qel::CSSFontStack::fontFamilyToFontStack(font.name(), nameOf(fontId).c_str(), css);
+        css.append(';').append(writtenCSS(UQCSSPROPERTY_FILL, *style.textBrush()).c_str());
         auto const [x, y] = box.corners()[0];
-        qel::String element("<text font-family='monospace' fill='#404040' font-size='");
-        element.appendDouble(sizeOf(style)).append("' textLength='").appendInteger(box.width()).append("' x='").appendInteger(x);
-        element.append("' y='").appendInteger(y + static_cast<int>(sizeOf(style))).append("'>");
-        qel::StringOutputStream output(element);
-        qel::XmlOutputStream(output).text(static_cast<qel::WString*>(text)->value());
-        m_page.draw(element.append("</text>").value());
+        qel::StringOutputStream element;
+        qel::XmlOutputStream xml(element);
+        xml.startElement("text");
+        xml.attribute("", "x", qel::WString::valueOf(x));
+        xml.attribute("", "y", qel::WString::valueOf(y + ascent));
+        xml.attribute("", "style", css);
+        xml.text(words.value());
+        xml.endElement("text");
+        xml.close();
+        m_page.draw(element.text().value());
     }
-    void destroyTextAtPoint(void* text) override { delete static_cast<qel::WString*>(text); }
+    void destroyTextAtPoint(void* text) override { delete static_cast<Line*>(text); }
+
+    /// Puts the characters that are shown into the picture. Call it once, when everything is drawn.
+    void embedFonts()
+    {
+        std::string css;
+        for (unsigned int const id : m_shownFonts) {
+            qel::StringOutputStream file;
+            if (!embeddedFont(id).isEmbeddable() || embeddedFont(id).write(file, TTFFile::FORMAT_WOFF) != 0)
+                continue;
+            std::string_view const bytes(file.text().value(), static_cast<std::size_t>(file.text().length()));
+            css += "@font-face{font-family:" + nameOf(id) + ";src:url(data:font/woff;base64," + base64(bytes) + ")}";
+        }
+        m_page.draw("<style>text{white-space:pre;font-synthesis:none}" + css + "</style>");
+    }
 
 private:
-    static float sizeOf(qel::CharStyle const& style) { return style.font().size().getValueAsUnits(UQLINEARUNITS_PX, 96); }
+    struct Line {
+        qel::WString words;
+        int ascent;
+        unsigned int fontId;
+    };
+    static constexpr double TWIPS_PER_PIXEL = 15;
+
+    static int pixels(int twips) { return static_cast<int>(std::lround(twips / TWIPS_PER_PIXEL)); }
+    static std::string nameOf(unsigned int fontId) { return "font" + std::to_string(fontId); }
+    static GDIFONTINFOtag requestFor(qel::Font const& font)
+    {
+        GDIFONTINFOtag request{};
+        qel::setFaceName(request.faceName, font.name().value());
+        request.charset = CHARSET_UNICODE;
+        request.size = static_cast<short>(font.absSize());
+        request.weight = font.weight();
+        request.style = font.style() != UQFONTSTYLE_NORMAL;
+        return request;
+    }
+    qel::UQFontFaceWhite& embeddedFont(unsigned int id) { return *m_embedded.getFontFace(id)->getWhiteInterface(); }
 
     SvgPage& m_page;
+    qel::FontLibrary& m_fonts;
+    /// Copies of the library's fonts, with the characters that this picture shows.
+    qel::FontTrackerTTF m_embedded;
+    std::set<unsigned int> m_shownFonts;
 };

@@ -56,6 +56,6 @@ TEST(ComponentRecords, AreReadByTheirOffsets)
     ScratchDirectory const scratch;
     std::string const library = textOf(qel::File(*qel::File::getTechnologyDirectory(), "libvq_test.so").toString());
     std::string const output = scratch / "output";
-    ASSERT_EQ(std::system(("python3 " + scratch.write("reader.py", READER) + " " + library + " >" + output).c_str()), 0);
+    ASSERT_EQ(std::system(("python3 " + scratch.write("reader.py", READER) + " '" + library + "' >" + output).c_str()), 0);
     EXPECT_EQ(readFile(output), EXPECTED);
 }

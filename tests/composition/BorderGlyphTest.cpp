@@ -2,6 +2,8 @@
 
 #include "composition/TestBorderRenderer.h"
 #include "composition/TestBox.h"
+#include "rq_core/vector/VectorBorderRenderer.h"
+#include "svg/SvgSimpleVect.h"
 #include "util/Throws.h"
 
 using qel::BorderGlyph;
@@ -75,4 +77,32 @@ TEST(BorderGlyph, HoldsOneChild)
     EXPECT_EQ(border.removeChild(), nullptr);
     EXPECT_EQ(border.childCount(), 0);
     expectException(15, "BorderGlyph may only have one child", [&] { border.childPosAt(0); });
+}
+
+TEST(BorderGlyph, ItsSidesFollowTheDirectionsOfThePage)
+{
+    struct {
+        int xDir;
+        int yDir;
+        std::vector<std::string> calls;
+        GDIPOINTtag child;
+    } const cases[] = {
+        {1, 1, {"rect 1 2 27 26, brush #F00", "line 1 2 27 2, pen #000 2"}, {1, 4}},
+        {-1, 1, {"rect -27 2 -1 26, brush #F00", "line -27 2 -1 2, pen #000 2"}, {-1, 4}},
+        {1, -1, {"rect 1 -26 27 -2, brush #F00", "line 1 -4 27 -4, pen #000 2"}, {1, -4}},
+        {-1, -1, {"rect -27 -26 -1 -2, brush #F00", "line -27 -4 -1 -4, pen #000 2"}, {-1, -4}},
+    };
+    for (auto const& c : cases) {
+        SvgSimpleVect page;
+        qel::VectorBorderRenderer renderer(page);
+        TestBox child(26, 22);
+        BorderGlyph border(c.xDir, c.yDir, child);
+        border.editBorder().editMargin() = qel::LengthRect(1, 2, 3, 4, UQLINEARUNITS_PX);
+        border.editBorder().editBorder().editTop().set(0, 0, 2, UQLINEARUNITS_PX, UQBORDERSTYLE_SOLID, false);
+        border.editBorder().editFill() = qel::Brush(0xFFu);
+        border.setBorderRenderer(&renderer);
+        border.render(0, 0, UQALIGNPOINT_TOP_LEFT);
+        EXPECT_EQ(page.calls, c.calls);
+        EXPECT_EQ(child.drawn, (std::vector<TestBox::Drawn>{{c.child.x, c.child.y, UQALIGNPOINT_TOP_LEFT}}));
+    }
 }

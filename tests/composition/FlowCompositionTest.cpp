@@ -2,9 +2,11 @@
 
 #include "composition/TestBox.h"
 #include "rq_core/composition/LinearComposition.h"
+#include "rq_core/composition/ShrinkStep.h"
 #include "util/Throws.h"
 
 #include <climits>
+#include <deque>
 
 using qel::FlowComposition;
 
@@ -142,6 +144,25 @@ TEST(FlowComposition, SizesABoxOnceWhereverItGoes)
     box.setSize(100, 40);
     box.resumeLayout();
     EXPECT_EQ(layoutOf(box), "0,0 50x10; 50,0 50x10; 0,10 50x10; 50,10 50x10");
+}
+
+TEST(FlowComposition, ShrinksNestedFlowsOnceEach)
+{
+    std::vector<TestBox> boxes(64, TestBox(20, 10));
+    std::deque<FlowComposition> flows;
+    auto const nest = [&](auto const& self, std::size_t first, std::size_t count) -> qel::Glyph& {
+        if (count == 1)
+            return boxes[first];
+        FlowComposition& made = flows.emplace_back(1, 1, ROWS, UQHORIZALIGN_LEFT, UQVERTALIGN_TOP, true);
+        made.add(self(self, first, count / 2));
+        made.add(self(self, first + count / 2, count / 2));
+        return made;
+    };
+    qel::Glyph& outer = nest(nest, 0, boxes.size());
+    int const before = boxes[0].sizeChanges;
+    outer.setSize(300, 5);
+    EXPECT_LT(boxes[0].width(), 20);
+    EXPECT_LE(boxes[0].sizeChanges - before, qel::MAX_SHRINK_PASSES) << "only the innermost flow tries sizes";
 }
 
 TEST(FlowComposition, SpreadsGlyphsAndLines)

@@ -89,6 +89,24 @@ TEST(TextObject, ShrinksTextUntilItFits)
     }
 }
 
+TEST(TextObject, GrowsBackToItsOwnScale)
+{
+    Frame frame(20); // 160 wide
+    frame.text.enableAutoScale();
+    frame.text.xScale().setValue(0.5f);
+    for (auto const& [width, scale] : {std::pair(40, 0.25f), std::pair(60, 0.375f), std::pair(100, 0.5f)}) {
+        frame.text.setFormatWidth(width);
+        frame.text.layout(nullptr);
+        EXPECT_EQ(frame.text.xScale().value(), scale);
+    }
+    frame.text.setFormatWidth(40);
+    frame.text.layout(nullptr);
+    frame.text.xScale().setValue(0.125f); // its own from now on
+    frame.text.setFormatWidth(100);
+    frame.text.layout(nullptr);
+    EXPECT_EQ(frame.text.xScale().value(), 0.125f);
+}
+
 TEST(TextObject, FitsRandomTextsIntoTheirFormats)
 {
     std::mt19937 random(5);

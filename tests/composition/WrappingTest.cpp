@@ -19,6 +19,8 @@ using qel::TextGlyph;
 
 namespace {
 
+constexpr auto ROWS = UQFLOWDIRECTION_RIGHT_DOWN;
+constexpr auto COLUMNS = UQFLOWDIRECTION_DOWN_RIGHT;
 constexpr char const* LEGEND[] = {"Sales of last year", "Costs", "Profit before tax", "Staff", "Cars and houses", "Rent"};
 
 /// Makes rows, columns and flows with texts that wrap, and keeps them.
@@ -44,9 +46,9 @@ protected:
     }
     Composition& row(std::initializer_list<Glyph*> children) { return line(UQLINEARDIRECTION_LEFT_TO_RIGHT, children); }
     Composition& column(std::initializer_list<Glyph*> children) { return line(UQLINEARDIRECTION_TOP_TO_BOTTOM, children); }
-    Composition& flow(bool shrinkToFit, std::initializer_list<Glyph*> children = {})
+    Composition& flow(bool shrinkToFit, std::initializer_list<Glyph*> children = {}, UQFlowDirectiontag direction = ROWS)
     {
-        return fill(make<FlowComposition>(1, 1, UQFLOWDIRECTION_RIGHT_DOWN, UQHORIZALIGN_LEFT, UQVERTALIGN_TOP, shrinkToFit), children);
+        return fill(make<FlowComposition>(1, 1, direction, UQHORIZALIGN_LEFT, UQVERTALIGN_TOP, shrinkToFit), children);
     }
     /// Each entry is a mark with a text.
     Composition& legend(bool shrinkToFit)
@@ -129,6 +131,63 @@ TEST_F(Wrapping, TakesRoomFromThoseThatHaveIt)
     EXPECT_EQ(layoutOf(box), "0,0 60x16; 60,0 40x64");
 }
 
+TEST_F(Wrapping, SparesSmallBoxesBesideTextThatDoesNotTellItsWords)
+{
+    /// As the texts of other libraries, whose width is the same whatever is asked for.
+    struct PlainText : TextGlyph {
+        using TextGlyph::TextGlyph;
+        int preferredWidth(int) override { return TextGlyph::preferredWidth(0); }
+    };
+    auto& plain = make<PlainText>(
+        qel::WString("Costs were higher than those of last year").value(), qel::TextObject::NO_LENGTH, service, 1, 1, 1.0f, 0, 0);
+    plain.text().enableWrap();
+    Composition& box = row({&make<TestBox>(10, 10), &text("Sales"), &plain});
+    box.setWidth(200);
+    EXPECT_EQ(layoutOf(box), "0,0 10x10; 10,0 40x48; 50,0 150x48");
+}
+
+TEST_F(Wrapping, GivesAFlowNoMoreThanItsMaximum)
+{
+    auto& names = static_cast<FlowComposition&>(legend(false));
+    names.setMaximumWidth(200);
+    Composition& box = row({&names, &text("What is said about it")});
+    EXPECT_EQ(layoutOf(box), "0,0 200x64; 200,0 168x64");
+    EXPECT_EQ(box.width(), 368);
+    box.setWidth(400);
+    EXPECT_EQ(layoutOf(box), "0,0 200x64; 200,0 168x64");
+}
+
+TEST_F(Wrapping, BreaksLinesInColumnsThatFlow)
+{
+    for (bool const shrinkToFit : {false, true}) {
+        SCOPED_TRACE(shrinkToFit);
+        Composition& names = flow(shrinkToFit, {&text("Sales of last year"), &text("Costs")}, COLUMNS);
+        names.setWidth(100);
+        EXPECT_EQ(layoutOf(names), "0,0 100x32; 0,32 40x16");
+        names.setWidth(200);
+        EXPECT_EQ(layoutOf(names), "0,0 144x16; 0,16 40x16");
+
+        Composition& box = row({&names, &text("Profit before tax")});
+        box.setWidth(150);
+        box.setWidth(300);
+        EXPECT_EQ(layoutOf(names), "0,0 144x16; 0,16 40x16");
+
+        names.setSize(184, 20);
+        EXPECT_EQ(layoutOf(names), "0,0 144x16; 144,0 40x16");
+        names.setWidth(180); // rather too low than too narrow
+        EXPECT_EQ(layoutOf(names), "0,0 144x16; 0,16 40x16");
+    }
+
+    Composition& names = flow(false, {}, COLUMNS);
+    for (char const* const name : LEGEND)
+        names.add(text(name));
+    Composition& box = column({&names, &text("What is said about it")});
+    box.setSize(300, 80);
+    EXPECT_EQ(layoutOf(box), "0,0 300x57; 0,57 300x16");
+    box.setSize(140, 80);
+    EXPECT_EQ(layoutOf(box), "0,0 140x112; 0,112 140x32");
+}
+
 TEST_F(Wrapping, StaysInsideAColumnAfterAResize)
 {
     Composition& names = legend(false);
@@ -151,6 +210,12 @@ TEST_F(Wrapping, KeepsTextThatScalesLargeWhereThereIsRoom)
     box.render(0, 0, UQALIGNPOINT_TOP_LEFT);
     EXPECT_EQ(layoutOf(box), "0,0 120x32; 0,32 120x16");
     EXPECT_EQ(title.text().yScale().value(), 1);
+
+    title.text().disableWrap();
+    box.setSize(112, 100);
+    EXPECT_EQ(layoutOf(box), "0,0 112x8; 0,8 112x16");
+    box.setSize(300, 100);
+    EXPECT_EQ(layoutOf(box), "0,0 300x16; 0,16 300x16");
 }
 
 TEST_F(Wrapping, MakesTurnedTextWider)
@@ -249,8 +314,8 @@ private:
             border.editBorder().editPadding().set(static_cast<float>(upTo(8)), UQLINEARUNITS_PX);
             return border;
         }
-        int const kind = upTo(4);
-        Composition& made = kind == 0 ? row({}) : kind == 1 ? column({}) : flow(kind == 2);
+        int const kind = upTo(6);
+        Composition& made = kind == 0 ? row({}) : kind == 1 ? column({}) : flow(kind % 2, {}, kind < 4 ? ROWS : COLUMNS);
         for (int children = 1 + upTo(4); children > 0; --children)
             made.add(glyph(depth - 1));
         return made;

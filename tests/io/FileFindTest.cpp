@@ -94,7 +94,7 @@ TEST(FileFind, DescribesWhatItFinds)
         {".broken", 0}, // nobody can be asked
     };
 
-    FileFind search(File(directory.path().c_str()), "*");
+    FileFind search(directory.path().c_str(), "*");
     EXPECT_EQ(search.entry().name[0], 0);
     for (int round = 0; round < 2; ++round) {
         std::size_t count = 0;

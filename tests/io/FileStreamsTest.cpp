@@ -21,7 +21,7 @@ using qel::FileOutputStream;
 TEST(FileInputStream, ReadsToTheEnd)
 {
     ScratchDirectory const directory;
-    FileInputStream stream(File(directory.write("file", "ab\xFF").c_str()));
+    FileInputStream stream(directory.write("file", "ab\xFF").c_str());
     unsigned char buffer[10];
     EXPECT_EQ(stream.available(), 0);
     EXPECT_EQ(stream.read(buffer, 2), 2);
@@ -71,7 +71,7 @@ TEST(FileOutputStream, WritesAFileAnew)
 {
     ScratchDirectory const directory;
     std::string const path = directory.write("file", "something longer");
-    FileOutputStream stream(File(path.c_str()));
+    FileOutputStream stream(path.c_str());
     writeText(stream, "abc");
     stream.write(0x100 + 'd');
     stream.write(nullptr, -1);

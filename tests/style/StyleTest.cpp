@@ -1,11 +1,15 @@
 #include "rq_core/style/Style.h"
 
+#include "rq_core/geometry/Matrix.h"
 #include "rq_core/style/BasicStyle.h"
+#include "rq_core/style/BoxStyle.h"
+#include "rq_core/style/Palette.h"
 #include "util/Texts.h"
 
 #include <gtest/gtest.h>
 
 #include <functional>
+#include <set>
 
 using namespace qel;
 
@@ -62,6 +66,69 @@ TEST(Style, HashesWhatItsParentHasNow)
     parent.editFont().setWeight(UQFONTWEIGHT_BOLD);
     EXPECT_NE(style.hashCode(), hash);
     EXPECT_EQ(style.hashCode(), parent.hashCode());
+}
+
+TEST(Style, HashesAlikeSidesByTheirValue)
+{
+    struct {
+        char const* what;
+        std::function<unsigned int(int)> hash;
+    } const cases[] = {
+        {"margins",
+            [](int i) {
+                LengthRect margins;
+                margins.set(static_cast<float>(i), UQLINEARUNITS_PT);
+                return margins.hashCode();
+            }},
+        {"border",
+            [](int i) {
+                RectBorderStyle border;
+                border.setLineWidth(static_cast<float>(i), UQLINEARUNITS_PT);
+                return border.hashCode();
+            }},
+        {"margins like the padding",
+            [](int i) {
+                BoxStyle box;
+                box.editMargin().left().setValue(static_cast<float>(i));
+                box.editPadding().left().setValue(static_cast<float>(i));
+                return box.calculateHashCode();
+            }},
+        {"two heads of a line",
+            [](int i) {
+                tagSOLINEEND const head = {0, static_cast<unsigned int>(i), 0x10001, 0x10001, 0};
+                Pen pen;
+                pen.setLineBegin(head);
+                pen.setLineEnd(head);
+                return pen.hashCode();
+            }},
+        {"two colours",
+            [](int i) {
+                Palette palette;
+                palette.addColor(static_cast<unsigned int>(i));
+                palette.addColor(static_cast<unsigned int>(i));
+                return palette.hashCode();
+            }},
+        {"scale",
+            [](int i) {
+                Matrix matrix;
+                matrix.setXScale(static_cast<float>(i));
+                matrix.setYScale(static_cast<float>(i));
+                return matrix.hashCode();
+            }},
+        {"indents of a style",
+            [](int i) {
+                BasicStyle style(false);
+                style.setParaLeftIndent(Length(static_cast<float>(i), UQLINEARUNITS_PT));
+                style.setParaRightIndent(Length(static_cast<float>(i), UQLINEARUNITS_PT));
+                return style.hashCode();
+            }},
+    };
+    for (auto const& c : cases) {
+        std::set<unsigned int> hashes;
+        for (int i = 1; i <= 1000; ++i)
+            hashes.insert(c.hash(i));
+        EXPECT_GT(hashes.size(), 990u) << c.what;
+    }
 }
 
 TEST(Style, PrintsWhatShows)

@@ -137,6 +137,22 @@ TEST(ArrayList, StaysAsItWasWhenAnElementCannotBeCopied)
     EXPECT_EQ(Fragile::s_alive, 0);
 }
 
+TEST(ArrayList, NeedsNoMemoryForWhatItHasRoomFor)
+{
+    for (int capacity : {1, 2, 3, 4, 7, 8, 100}) {
+        SCOPED_TRACE(capacity);
+        ArrayList<Fragile> list;
+        for (int size : {capacity, 3 * capacity}) {
+            list.insureCapacity(size);
+            // One copy for each element, and none for a move to larger storage.
+            Fragile::s_copiesLeft = size - list.size();
+            while (list.size() < size)
+                list.add(Fragile());
+            EXPECT_EQ(std::exchange(Fragile::s_copiesLeft, -1), 0);
+        }
+    }
+}
+
 TEST(ArrayList, RefusesPlacesOutsideIt)
 {
     ArrayList<int> list;

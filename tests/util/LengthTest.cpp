@@ -135,7 +135,6 @@ TEST(LengthRect, IsItsFourSides)
     EXPECT_EQ(rect.top().unit(), PT);
     rect.set(5, IN);
     EXPECT_EQ(textOf(rect.toCSSString()), "5in");
-    EXPECT_EQ(rect.hashCode(), 0);
     rect = copy;
     EXPECT_TRUE(rect.equals(copy));
 }

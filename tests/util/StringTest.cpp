@@ -1,4 +1,5 @@
 #include "rq_core/util/String.h"
+#include "rq_core/iface/SharedEnums.h"
 
 #include "util/Texts.h"
 
@@ -160,6 +161,7 @@ TEST(String, WritesNumbers)
     EXPECT_EQ(textOf(String::valueOf(static_cast<unsigned char>(200))), "200");
     EXPECT_EQ(textOf(String::valueOf(static_cast<unsigned short>(65))), "65");
     EXPECT_EQ(textOf(String::valueOf(sizeof(String))), "48");
+    EXPECT_EQ(textOf(String::valueOf(UQFONTWEIGHT_BOLD)), "700");
     EXPECT_EQ(textOf(String::valueOf(2.0f)), "2");
     EXPECT_EQ(textOf(String::valueOf(1.5)), "1.5");
     EXPECT_EQ(

@@ -12,35 +12,49 @@ TEST(CompoundString, StaysAsItWasWhenMemoryRunsOut)
 {
     WString const segment("a segment that needs more room than the name had before");
     struct {
+        char const* before;
         void (*change)(CompoundString& name, WString const& segment);
         char const* changed;
     } const cases[] = {
-        {[](CompoundString& name, WString const& text) { name.addSegment(text); }, "a/b/%"},
-        {[](CompoundString& name, WString const& text) { name.setSegment(0, text); }, "%/b"},
-        {[](CompoundString& name, WString const& text) { name.setSegment(3, text); }, "a/b//%"},
+        {"a/b", [](CompoundString& name, WString const& text) { name.addSegment(text); }, "a/b/%"},
+        {"a/b", [](CompoundString& name, WString const& text) { name.setSegment(0, text); }, "%/b"},
+        {"a/b", [](CompoundString& name, WString const& text) { name.setSegment(3, text); }, "a/b//%"},
+        {"", [](CompoundString& name, WString const& text) { name.setSegment(2, text); }, "%"}, // nothing stands before the text
     };
     for (auto const& c : cases) {
         SCOPED_TRACE(c.changed);
-        CompoundString name('/');
-        name.addSegment("a");
-        name.addSegment("b");
         int blocks = 0;
-        for (; runsOutOfMemory(blocks, [&] { c.change(name, segment); }); ++blocks) {
-            EXPECT_STREQ(name.toString().value(), "a/b");
-            EXPECT_EQ(name.indexOf("b"), 1);
-            EXPECT_EQ(name.indexOf(""), -1);
+        for (bool isDone = false; !isDone; ++blocks) {
+            CompoundString name('/');
+            if (*c.before) {
+                name.addSegment("a");
+                name.addSegment("b");
+            }
+            isDone = !runsOutOfMemory(blocks, [&] { c.change(name, segment); });
+            qel::String expected;
+            for (char const* at = isDone ? c.changed : c.before; *at; ++at)
+                *at == '%' ? expected.append(segment.toString()) : expected.append(*at);
+            EXPECT_STREQ(name.toString().value(), expected.value());
+            EXPECT_TRUE(isDone || name.indexOf("") == -1);
         }
-        EXPECT_GT(blocks, 1);
-        qel::String expected;
-        for (char const* at = c.changed; *at; ++at)
-            *at == '%' ? expected.append(segment.toString()) : expected.append(*at);
-        EXPECT_STREQ(name.toString().value(), expected.value());
+        EXPECT_GT(blocks, 2);
+    }
+}
+
+TEST(CompoundString, TakesItsFirstSegmentsOrNone)
+{
+    bool isShort = true;
+    for (int blocks = 0; isShort; ++blocks) {
+        CompoundString name('/');
+        isShort = runsOutOfMemory(blocks, [&] { name.setSegment(2, "c"); });
+        EXPECT_STREQ(name.toString().value(), isShort ? "" : "c");
+        EXPECT_EQ(name.indexOf("c"), isShort ? -1 : 2);
     }
 }
 
 TEST(Length, KeepsNoHalfText)
 {
-    qel::Length const length(-12345678901234, UQLINEARUNITS_PT); // the unit needs more room than the number
+    qel::Length const length(-12345678901234.f, UQLINEARUNITS_PT); // the unit needs more room than the number
     EXPECT_TRUE(runsOutOfMemory(1, [&] { length.toString(); }));
     EXPECT_STREQ(length.toString().value(), "-12345679020032pt");
 }

@@ -87,6 +87,13 @@ TEST(VectorBorderRenderer, DrawsLines)
         {boxOf(redOdd, blueOdd, redOdd, blueOdd),
             {"line 8 10 109 10, pen #00F 3", "line 8 57 109 57, pen #00F 3", "line 10 11 10 56, pen #F00 3",
                 "line 107 11 107 56, pen #F00 3"}},
+        // Lines that don't share the width of their side evenly leave a rest, which must not stay open either.
+        {boxOf(none, line(UQBORDERSTYLE_DOUBLE, 5), red, line(UQBORDERSTYLE_HAIRLINE, 5)),
+            {"line 10 10 108 10, pen #000 1", "line 10 12 108 12, pen #000 1", "line 10 55 108 55, pen #000 0",
+                "line 106 12 106 55, pen #F00 4"}},
+        {boxOf(red, none, line(UQBORDERSTYLE_DOUBLE, 5), blue),
+            {"line 8 56 108 56, pen #00F 4", "line 10 10 10 54, pen #F00 4", "line 105 10 105 54, pen #000 1",
+                "line 107 10 107 54, pen #000 1"}},
         // A single line above wins over double ones at the sides.
         {boxOf(twice, line(UQBORDERSTYLE_DASHED, 1), none, none),
             {"line 8 10 110 10, pen #000 1 style 1", "line 10 10 10 60, pen #000 3", "line 16 10 16 60, pen #000 3"}},

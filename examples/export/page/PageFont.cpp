@@ -8,22 +8,20 @@
 
 using namespace qel;
 
-PageFont::PageFont(FontLibrary* library, unsigned int weight)
+PageFont::PageFont(FontLibrary& library, unsigned int weight)
 {
-    if (!library)
-        return;
     GDIFONTINFOtag request{};
-    setFaceName(request.faceName, "Georgia");
-    setFaceName(request.defaultFaceName, "Liberation Serif");
+    setFaceName(request.faceName, "Arial");
+    setFaceName(request.defaultFaceName, "Liberation Sans");
     request.charset = CHARSET_UNICODE;
     request.weight = weight;
-    if (FontStrike const* const strike = library->fontMap()->provideFontStrike(&request))
-        m_font = strike->face()->getWhiteInterface();
+    FontStrike const* const strike = library.fontMap()->provideFontStrike(&request);
+    m_font = m_fonts.getFontFace(m_fonts.addFontFace(strike->face()))->getWhiteInterface();
 }
 
 char const* PageFont::show(char const* text)
 {
-    for (char const* c = text; m_font && *c; ++c)
+    for (char const* c = text; *c; ++c)
         m_font->setUsedCharacter(static_cast<unsigned char>(*c));
     return text;
 }

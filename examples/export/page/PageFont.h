@@ -1,21 +1,23 @@
 #pragma once
 
+#include "rq_core/font/FontTrackerTTF.h"
+
 namespace qel {
 class FontLibrary;
 class OutputStream;
 class UQFontFaceWhite;
 }
 
-/// A font that goes with the page: the closest to Georgia that is installed here, cut down to the characters that the page shows.
+/// A font that goes with the page: the closest to Arial that is installed here, cut down to the characters that the page shows.
 class PageFont {
 public:
-    /// Without a library there is no font.
-    PageFont(qel::FontLibrary*, unsigned int weight);
-    bool isThere() const { return m_font; }
+    PageFont(qel::FontLibrary&, unsigned int weight);
     /// Keeps the text's characters. Returns the text.
     char const* show(char const* text);
     void write(qel::OutputStream&) const;
 
 private:
-    qel::UQFontFaceWhite* m_font = nullptr;
+    /// Has a copy of the font, so that the characters of other documents stay out.
+    qel::FontTrackerTTF m_fonts;
+    qel::UQFontFaceWhite* m_font;
 };

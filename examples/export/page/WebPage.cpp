@@ -3,6 +3,7 @@
 #include "Chart.h"
 #include "Notes.h"
 #include "PageFont.h"
+#include "colors.h"
 #include "formatted.h"
 
 #include "rq_core/font/FontLibrary.h"
@@ -11,7 +12,8 @@
 #include "rq_core/io/File.h"
 #include "rq_core/io/FileStreams.h"
 #include "rq_core/io/HTMLOutputStream.h"
-#include "rq_core/util/LengthRect.h"
+#include "rq_core/style/CSSFontStack.h"
+#include "rq_core/style/Color.h"
 #include "rq_core/util/Utf16Literal.h"
 
 using namespace qel;
@@ -20,7 +22,7 @@ namespace {
 
 /// What the page brings along.
 struct PageFonts {
-    explicit PageFonts(FontLibrary* library)
+    explicit PageFonts(FontLibrary& library)
         : regular(library, 400)
         , bold(library, 700)
     {
@@ -56,6 +58,10 @@ void writePage(Notes const& notes, PageFonts& fonts, OutputStream& output)
     HTMLOutputStream page(output);
     page.beginHead();
     page.writeTaggedText("title", "Rainfall");
+    page.beginTag("meta");
+    page.writeAttribute("name", "viewport");
+    page.writeAttribute("content", "width=device-width");
+    page.endTag("meta");
     page.beginTag("link");
     page.writeAttribute("rel", "stylesheet");
     page.writeAttribute("href", "style.css");
@@ -67,8 +73,9 @@ void writePage(Notes const& notes, PageFonts& fonts, OutputStream& output)
     Date const& first = notes.readings.get(0).day;
     String summary = formatted(first, utf16<"d MMMM">);
     summary.append(" to ").append(formatted(notes.readings.last().day, utf16<"d MMMM yyyy">)).append(". The wettest day was ");
-    summary.append(formatted(notes.wettest().day, utf16<"DDDD, d MMMM">)).append(" with ").append(notes.wettest().rain.toString());
-    page.writeTaggedText("p", fonts.regular.show(summary.append(".").value()));
+    summary.append(formatted(notes.wettest().day, utf16<"DDDD, d MMMM">)).append(" with ");
+    summary.append(formatted(notes.wettest().millimetres(), utf16<"#,##0.0">)).append(" mm.");
+    page.writeTaggedText("p", fonts.regular.show(summary.value()));
     page.beginTag("img");
     page.writeAttribute("src", "rain.svg");
     page.writeAttribute("alt", "A bar for the rain of every day");
@@ -88,28 +95,48 @@ void writeFontFace(CSSWriter& css, char const* weight, char const* file)
     css.end_font_face();
 }
 
-void writeStyleSheet(PageFonts const& fonts, OutputStream& output)
+void writeStyleSheet(OutputStream& output)
 {
     CSSWriter css(output, true);
-    if (fonts.regular.isThere()) {
-        writeFontFace(css, "normal", "regular.woff");
-        writeFontFace(css, "bold", "bold.woff");
-    }
+    writeFontFace(css, "normal", "regular.woff");
+    writeFontFace(css, "bold", "bold.woff");
+
+    String family;
+    CSSFontStack::fontFamilyToFontStack("Arial", "Rainfall", family);
     UQCSS::Properties* rules = &css.startRuleset("body");
-    rules->add(UQCSSPROPERTY_FONT_FAMILY, "Rainfall, Georgia, serif", false, nullptr);
-    rules->add(UQCSSPROPERTY_MARGIN, LengthRect(24, 24, 24, 24, UQLINEARUNITS_PT), false, nullptr);
+    css.addSelector("table"); // browsers don't hand these down to the tables of an HTML 4.01 page
+    rules->add(UQCSSPROPERTY_FONT_FAMILY, family.value());
+    rules->add(UQCSSPROPERTY_FONT_SIZE, Length(11, UQLINEARUNITS_PT));
+    rules->add(UQCSSPROPERTY_COLOR, RGBColor(TEXT));
+    css.endRuleset();
+
+    rules = &css.startRuleset("body");
+    rules->add(UQCSSPROPERTY_MAX_WIDTH, Length(784, UQLINEARUNITS_PX));
+    rules->add(UQCSSPROPERTY_MARGIN, "0 auto");
+    rules->add(UQCSSPROPERTY_PADDING, Length(18, UQLINEARUNITS_PT));
+    rules->add(UQCSSPROPERTY_LINE_HEIGHT, 1.5);
+    css.endRuleset();
+
+    rules = &css.startRuleset("img");
+    rules->add(UQCSSPROPERTY_MAX_WIDTH, "100%");
     css.endRuleset();
 
     rules = &css.startRuleset("table");
-    rules->add(UQCSSPROPERTY_BORDER_COLLAPSE, UQCSSVALUE_COLLAPSE, false, nullptr);
-    rules->add(UQCSSPROPERTY_MARGIN_TOP, Length(18, UQLINEARUNITS_PT), false, nullptr);
+    rules->add(UQCSSPROPERTY_WIDTH, "100%");
+    rules->add(UQCSSPROPERTY_MARGIN_TOP, Length(12, UQLINEARUNITS_PT));
+    rules->add(UQCSSPROPERTY_BORDER_COLLAPSE, UQCSSVALUE_COLLAPSE);
     css.endRuleset();
 
     rules = &css.startRuleset("td");
     css.addSelector("th");
-    rules->add(UQCSSPROPERTY_PADDING, LengthRect(12, 3, 12, 3, UQLINEARUNITS_PT), false, nullptr);
-    rules->add(UQCSSPROPERTY_BORDER_BOTTOM, "1px solid #dddddd", false, nullptr);
-    rules->add(UQCSSPROPERTY_TEXT_ALIGN, UQCSSVALUE_RIGHT, false, nullptr);
+    rules->add(UQCSSPROPERTY_PADDING, "4pt 3%");
+    rules->add(UQCSSPROPERTY_BORDER_BOTTOM, String("1px solid ").append(RGBColor(LINES).toString()).value());
+    rules->add(UQCSSPROPERTY_TEXT_ALIGN, UQCSSVALUE_RIGHT);
+    css.endRuleset();
+
+    rules = &css.startRuleset("td:first-child");
+    css.addSelector("th:first-child");
+    rules->add(UQCSSPROPERTY_TEXT_ALIGN, UQCSSVALUE_LEFT);
     css.endRuleset();
     output.flush();
 }
@@ -130,12 +157,12 @@ void writeWebPage(Notes const& notes, bool monthsInSpace, File const& folder)
     FONTOPTIONSOStag options{};
     options.requireEmbeddable = 1;
     std::unique_ptr<FontLibrary> const library(FontLibrary::New(options, nullptr));
-    PageFonts fonts(library.get());
+    if (!library)
+        throw Exception(ERR_NOT_FOUND, "No font here may go with a page. Debian has some that may: install fonts-liberation.");
+    PageFonts fonts(*library);
     writeFile(folder, "index.html", [&](OutputStream& output) { writePage(notes, fonts, output); });
-    writeFile(folder, "style.css", [&](OutputStream& output) { writeStyleSheet(fonts, output); });
-    if (fonts.regular.isThere()) {
-        writeFile(folder, "regular.woff", [&](OutputStream& output) { fonts.regular.write(output); });
-        writeFile(folder, "bold.woff", [&](OutputStream& output) { fonts.bold.write(output); });
-    }
-    writeFile(folder, "rain.svg", [&](OutputStream& output) { writeChart(notes, monthsInSpace, output); });
+    writeFile(folder, "style.css", [&](OutputStream& output) { writeStyleSheet(output); });
+    writeFile(folder, "regular.woff", [&](OutputStream& output) { fonts.regular.write(output); });
+    writeFile(folder, "bold.woff", [&](OutputStream& output) { fonts.bold.write(output); });
+    writeFile(folder, "rain.svg", [&](OutputStream& output) { writeChart(notes, monthsInSpace, *library, output); });
 }

@@ -44,6 +44,10 @@ public:
     /// `errorText` stays as it was. Otherwise it receives why the library could not be loaded, or becomes empty. When memory runs out, the
     /// next call registers what is missing.
     int registerComponentLibrary(File const& file, String* errorText = nullptr);
+    int registerComponentLibrary(WString const& path, String* errorText = nullptr)
+    {
+        return registerComponentLibrary(File(path), errorText);
+    }
 
     /// Prints the uids, or all that the descriptions say.
     void write(PrintStream& stream, bool verbose);

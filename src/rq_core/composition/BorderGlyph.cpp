@@ -2,7 +2,6 @@
 
 #include "rq_core/composition/GlyphSize.h"
 #include "rq_core/composition/GlyphUtils.h"
-#include "rq_core/style/BorderRenderer.h"
 
 #include <algorithm>
 
@@ -62,8 +61,7 @@ void BorderGlyph::render(int x, int y, UQAlignPointtag anchor)
     GDIRECTtag client;
     GlyphUtils::getGlyphRect(*this, x, y, anchor, rect, m_xDir, m_yDir);
     GlyphUtils::getClientRect(*this, x, y, anchor, client, m_xDir, m_yDir);
-    if (m_borderRenderer)
-        m_borderRenderer->renderBorderFrame(m_border, rect.left, rect.top, rect.right, rect.bottom);
+    GlyphUtils::renderBorder(m_borderRenderer, m_border, rect);
     renderBackground(rect);
     if (m_child)
         renderChild(*m_child, client.left, client.top);

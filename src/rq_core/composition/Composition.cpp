@@ -1,7 +1,6 @@
 #include "rq_core/composition/Composition.h"
 
 #include "rq_core/composition/GlyphUtils.h"
-#include "rq_core/style/BorderRenderer.h"
 
 namespace qel {
 
@@ -11,8 +10,8 @@ void Composition::render(int x, int y, UQAlignPointtag anchor)
     GDIRECTtag client;
     GlyphUtils::getGlyphRect(*this, x, y, anchor, rect, xDir(), yDir());
     GlyphUtils::getClientRect(*this, x, y, anchor, client, xDir(), yDir());
-    if (m_border && m_borderRenderer)
-        m_borderRenderer->renderBorderFrame(*m_border, rect.left, rect.top, rect.right, rect.bottom);
+    if (m_border)
+        GlyphUtils::renderBorder(m_borderRenderer, *m_border, rect);
     renderBackground(rect);
     renderChildren(client.left, client.top);
     renderForeground(rect);

@@ -30,6 +30,7 @@ public:
     ~DynamicValue() override;
 
     T value() const { return m_reference ? m_reference->value() * m_factor : m_ownValue; }
+    bool hasReference() const { return m_reference; }
     /// A value that follows another changes that one.
     virtual void setValue(T value);
     /// From now on this is `factor` times the other value. With `pushValue` the other one changes so that this one stays as it is. With

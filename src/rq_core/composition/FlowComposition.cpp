@@ -31,34 +31,46 @@ struct FlowOrder {
     int yDir;
 };
 
-/// The lines of one layout. They are filled once for each scale that is tried.
+/// The lines of one layout.
 template<typename Along>
 class FlowLineSet {
 public:
     using Axis = Along;
 
-    /// With a limit of 0 a line takes what fits.
-    FlowLineSet(GlyphPosList const& glyphs, int glyphsPerLine)
+    /// With a limit of 0 a line takes what fits into its length.
+    FlowLineSet(GlyphPosList const& glyphs, int glyphsPerLine, int length)
         : m_glyphs(glyphs)
         , m_glyphsPerLine(glyphsPerLine)
+        , m_length(length)
     {
+        fill();
     }
 
-    /// Sizes all glyphs anew and sets them in lines of this length.
-    void setScale(float scale, int length);
-    /// Sets smaller scales until the lines fit, or get no smaller.
-    void shrinkToFit(int length, int breadth);
+    /// Breaks the lines of texts that are wider than this.
+    void wrapTexts(int width);
+    /// Makes the lines longer until they fit beside each other, or only one is left.
+    void lengthenToFit(int breadth);
+    /// Tries smaller scales until the lines fit, or get no smaller.
+    void shrinkToFit(int breadth);
+    /// Must be called before the glyphs are placed.
+    void sizeCompounds() const;
     int longest() const;
     int totalBreadth() const;
     void setPos(long long length, long long breadth, FlowOrder const& order) const;
 
 private:
-    void sizeGlyph(Glyph& glyph, float scale, int length) const;
-    void appendGlyph(GlyphPos* const& pos, long long length);
+    void fill();
+    GDISIZEtag sizeGlyph(Glyph& glyph);
+    void appendGlyph(GlyphPos* const& pos, GDISIZEtag const& size);
     void setPos(FlowLine const& line, long long length, int across, FlowOrder const& order) const;
 
     GlyphPosList const& m_glyphs;
     int m_glyphsPerLine;
+    int m_length;
+    int m_widestText = Along::IS_HORIZONTAL ? m_length : INT_MAX;
+    float m_scale = 1;
+    /// What glyphs with others inside get in the end. They would lay them all out at each try.
+    std::vector<std::pair<Glyph*, GDISIZEtag>> m_compounds;
     /// Those that an earlier scale has filled stay, empty, and take their part when lines are spread.
     std::vector<FlowLine> m_lines{1};
     std::size_t m_last = 0;
@@ -68,67 +80,96 @@ using FlowRowSet = FlowLineSet<HorizontalAxis>;
 using FlowColumnSet = FlowLineSet<VerticalAxis>;
 
 template<typename Along>
-void FlowLineSet<Along>::setScale(float scale, int length)
+void FlowLineSet<Along>::fill()
 {
     for (FlowLine& line : m_lines)
         line = {};
     m_last = 0;
-    for (GlyphPos* const& pos : m_glyphs) {
-        sizeGlyph(*pos->glyph, scale, length);
-        appendGlyph(pos, length);
+    m_compounds.clear();
+    for (GlyphPos* const& pos : m_glyphs)
+        appendGlyph(pos, sizeGlyph(*pos->glyph));
+}
+
+template<typename Along>
+void FlowLineSet<Along>::wrapTexts(int width)
+{
+    m_widestText = width;
+    fill();
+}
+
+template<typename Along>
+void FlowLineSet<Along>::lengthenToFit(int breadth)
+{
+    while (totalBreadth() > breadth && m_last > 0 && m_length < INT_MAX) {
+        float const ratio = static_cast<float>(breadth) / static_cast<float>(totalBreadth());
+        m_length = truncateTo<int>(m_length / shrinkStep(std::min(ratio, NEARLY_FITS)) + 1.0);
+        fill();
     }
 }
 
 template<typename Along>
-void FlowLineSet<Along>::shrinkToFit(int length, int breadth)
+void FlowLineSet<Along>::sizeCompounds() const
+{
+    for (auto const& [glyph, size] : m_compounds)
+        glyph->setSize(size.width, size.height);
+}
+
+template<typename Along>
+void FlowLineSet<Along>::shrinkToFit(int breadth)
 {
     auto const ratio = [](int room, int size) { return static_cast<float>(room) / static_cast<float>(size); };
-    float scale = 1;
     for (int pass = 1; pass < MAX_SHRINK_PASSES; ++pass) {
         int const formerLength = longest();
         int const formerBreadth = totalBreadth();
-        if (formerLength <= length && formerBreadth <= breadth)
+        if (formerLength <= m_length && formerBreadth <= breadth)
             return;
-        float const ratioToFit = formerLength > length ? ratio(length, formerLength) : ratio(breadth, formerBreadth);
+        float const ratioToFit = formerLength > m_length ? ratio(m_length, formerLength) : ratio(breadth, formerBreadth);
         if (ratioToFit > NEARLY_FITS)
             return;
-        scale *= shrinkStep(ratioToFit);
-        setScale(scale, length);
+        m_scale *= shrinkStep(ratioToFit);
+        fill();
         if (longest() == formerLength && totalBreadth() == formerBreadth)
             return;
     }
 }
 
 template<typename Along>
-void FlowLineSet<Along>::sizeGlyph(Glyph& glyph, float scale, int length) const
+GDISIZEtag FlowLineSet<Along>::sizeGlyph(Glyph& glyph)
 {
-    int const widest = Along::IS_HORIZONTAL ? length : INT_MAX;
-    int const tallest = Along::IS_HORIZONTAL ? INT_MAX : length;
-    auto const scaled = [scale](int size, int most) { return std::min(truncateTo<int>(static_cast<float>(size) * scale), most); };
-    if (GlyphUtils::heightFollowsWidth(glyph)) {
+    int const widest = Along::IS_HORIZONTAL ? m_length : INT_MAX;
+    int const tallest = Along::IS_HORIZONTAL ? INT_MAX : m_length;
+    auto const scaled = [this](int size, int most) { return std::min(truncateTo<int>(static_cast<float>(size) * m_scale), most); };
+    if (GlyphUtils::wraps(glyph)) {
         // Narrower text would only get taller.
-        glyph.setWidth(std::min(glyph.preferredWidth(0), widest));
+        glyph.setWidth(std::min(glyph.preferredWidth(0), m_widestText));
         if (!glyph.autoHeight())
-            glyph.setHeight(glyph.preferredHeight(0));
+            glyph.setHeight(std::min(glyph.preferredHeight(0), tallest));
     } else if (glyph.autoWidth()) {
         glyph.setHeight(scaled(glyph.preferredHeight(0), tallest));
     } else {
-        glyph.setSize(scaled(glyph.preferredWidth(0), widest), scaled(glyph.preferredHeight(0), tallest));
+        GDISIZEtag const size{scaled(glyph.preferredWidth(0), widest), scaled(glyph.preferredHeight(0), tallest)};
+        if (GlyphUtils::hasChildren(glyph)) {
+            m_compounds.emplace_back(&glyph, size);
+            return {HorizontalAxis::limited(glyph, size.width), VerticalAxis::limited(glyph, size.height)};
+        }
+        glyph.setSize(size.width, size.height);
     }
+    return {glyph.width(), glyph.height()};
 }
 
 template<typename Along>
-void FlowLineSet<Along>::appendGlyph(GlyphPos* const& pos, long long length)
+void FlowLineSet<Along>::appendGlyph(GlyphPos* const& pos, GDISIZEtag const& size)
 {
-    int const size = Along::sizeOf(*pos->glyph);
-    bool const isFull = size > length - m_lines[m_last].length || (m_glyphsPerLine > 0 && m_lines[m_last].count >= m_glyphsPerLine);
+    auto const [length, breadth] = Along::point(size.width, size.height);
+    bool const isFull
+        = length > 1LL * m_length - m_lines[m_last].length || (m_glyphsPerLine > 0 && m_lines[m_last].count >= m_glyphsPerLine);
     if (isFull && m_lines[m_last].count > 0 && ++m_last == m_lines.size())
         m_lines.emplace_back();
     FlowLine& line = m_lines[m_last];
     if (line.count++ == 0)
         line.first = &pos;
-    line.length += size;
-    line.breadth = std::max(line.breadth, Along::Across::sizeOf(*pos->glyph));
+    line.length += length;
+    line.breadth = std::max(line.breadth, breadth);
 }
 
 template<typename Along>
@@ -265,20 +306,23 @@ int FlowComposition::minimumHeight()
 
 int FlowComposition::preferredWidth(int which)
 {
-    if (autoWidth() && heightLimit().isSet() && m_breadth.isSet())
-        return insets().outsideWidth(m_breadth.value());
-    if (isByRows() && which == NARROWEST)
-        return insets().outsideWidth(children().greatest(HorizontalAxis::narrowestOf));
-    auto* const preferred = HorizontalAxis::preferredOf;
-    return insets().outsideWidth(isByRows() ? children().sum(preferred) : children().greatest(preferred));
+    int width = isByRows() ? children().sum(HorizontalAxis::preferredOf) : children().greatest(HorizontalAxis::preferredOf);
+    bool const isSeveralColumns = autoWidth() && heightLimit().isSet() && m_breadth.isSet() && m_breadth.value() > width;
+    if (isSeveralColumns)
+        width = m_breadth.value();
+    else if (which == NARROWEST)
+        width = children().greatest(HorizontalAxis::narrowestOf);
+    return HorizontalAxis::limited(*this, insets().outsideWidth(width));
 }
 
 int FlowComposition::preferredHeight(int)
 {
-    if (isByRows() && widthLimit().isSet() && m_breadth.isSet() && GlyphUtils::heightFollowsWidth(*this))
-        return insets().outsideHeight(m_breadth.value());
-    auto* const preferred = VerticalAxis::preferredOf;
-    return insets().outsideHeight(isByRows() ? children().greatest(preferred) : children().sum(preferred));
+    int height = 0;
+    if (isByRows() && widthLimit().isSet() && m_breadth.isSet() && GlyphUtils::wraps(*this))
+        height = m_breadth.value();
+    else
+        height = isByRows() ? children().greatest(VerticalAxis::preferredOf) : children().sum(VerticalAxis::preferredOf);
+    return VerticalAxis::limited(*this, insets().outsideHeight(height));
 }
 
 void FlowComposition::layout()
@@ -295,12 +339,17 @@ template<typename Lines>
 GDISIZEtag FlowComposition::layoutIn(Room const& along, Room const& across)
 {
     using Along = typename Lines::Axis;
-    Lines lines(children(), Along::IS_HORIZONTAL ? m_glyphsPerRow : 0);
-    int const available = along.isLimited ? along.size : INT_MAX;
-    lines.setScale(1, available);
+    Lines lines(children(), Along::IS_HORIZONTAL ? m_glyphsPerRow : 0, along.isLimited ? along.size : INT_MAX);
     m_breadth.set(lines.totalBreadth());
+    int const room = across.isLimited ? across.size : INT_MAX;
+    bool const isTextInColumns = !Along::IS_HORIZONTAL && GlyphUtils::wraps(*this);
+    if (isTextInColumns && lines.totalBreadth() > room)
+        lines.wrapTexts(room);
     if (m_shrinksToFit)
-        lines.shrinkToFit(available, across.isLimited ? across.size : INT_MAX);
+        lines.shrinkToFit(room);
+    if (isTextInColumns)
+        lines.lengthenToFit(room);
+    lines.sizeCompounds();
 
     int const length = lines.longest();
     int const breadth = lines.totalBreadth();

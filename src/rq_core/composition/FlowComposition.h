@@ -6,7 +6,8 @@ namespace qel {
 
 /// Boxes that flow into lines as words do in a text: into rows, or into columns side by side. A line ends at the size that was set, else
 /// at the maximum. What isn't set follows from the layout. Each layout gives the boxes the sizes that they prefer, so what setWidth() gave
-/// one of them before is lost. Only what is wider than a row is cut to it.
+/// one of them before is lost. Only what is wider than a row is cut to it. Columns with text that are too broad together get longer than
+/// the flow: rather too low than too narrow.
 class FlowComposition : public Composition {
 public:
     /// Lines are aligned from where the first one lies: at the end of a flow upwards is at the top. With `shrinkToFit` the boxes shrink
@@ -17,7 +18,7 @@ public:
     int width() override;
     int minimumWidth() override;
     int maximumWidth() override { return m_maximumWidth.isSet() ? m_maximumWidth.value() : -1; }
-    /// All in one row, or the widest of a column. What follows from the other size is what the flow came to with it.
+    /// All in one row, or the columns that the height makes.
     int preferredWidth(int which) override;
     bool autoWidth() override { return !m_shrinksToFit && !isByRows(); }
     int height() override;
@@ -65,7 +66,7 @@ private:
     SettableValue<int> m_maximumHeight;
     SettableValue<int> m_laidOutWidth;
     SettableValue<int> m_laidOutHeight;
-    /// What the lines took beside each other before they shrank.
+    /// What the lines took beside each other before they were made to fit.
     SettableValue<int> m_breadth;
 };
 

@@ -3,9 +3,17 @@
 #include "rq_core/composition/Glyph.h"
 #include "rq_core/util/Truncate.h"
 
+#include <algorithm>
+
 namespace qel {
 
 struct VerticalAxis;
+
+/// What a glyph with others inside makes of a size that it is given. A maximum that isn't above the minimum is none.
+constexpr int limitedSize(int size, int minimum, int maximum)
+{
+    return minimum < maximum && size > maximum ? maximum : std::max(size, minimum);
+}
 
 /// The sizes of glyphs from left to right. Layouts that work the same way along both axes are written once and take one of them.
 struct HorizontalAxis {
@@ -17,6 +25,7 @@ struct HorizontalAxis {
     static int maximumOf(Glyph& glyph) { return glyph.maximumWidth(); }
     static int preferredOf(Glyph& glyph) { return glyph.preferredWidth(0); }
     static int narrowestOf(Glyph& glyph) { return glyph.preferredWidth(Glyph::NARROWEST); }
+    static int limited(Glyph& glyph, int size) { return limitedSize(size, glyph.minimumWidth(), glyph.maximumWidth()); }
     static void setSize(Glyph& glyph, int size) { glyph.setWidth(size); }
     static GDIPOINTtag point(int along, int across) { return {along, across}; }
 };
@@ -30,6 +39,7 @@ struct VerticalAxis {
     static int minimumOf(Glyph& glyph) { return glyph.minimumHeight(); }
     static int maximumOf(Glyph& glyph) { return glyph.maximumHeight(); }
     static int preferredOf(Glyph& glyph) { return glyph.preferredHeight(0); }
+    static int limited(Glyph& glyph, int size) { return limitedSize(size, glyph.minimumHeight(), glyph.maximumHeight()); }
     static void setSize(Glyph& glyph, int size) { glyph.setHeight(size); }
     static GDIPOINTtag point(int along, int across) { return {across, along}; }
 };

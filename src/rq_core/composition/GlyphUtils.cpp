@@ -2,7 +2,11 @@
 
 #include "rq_core/composition/CompoundGlyph.h"
 #include "rq_core/geometry/align_point.h"
+#include "rq_core/style/BorderRenderer.h"
+#include "rq_core/style/BoxStyle.h"
 #include "rq_core/util/Truncate.h"
+
+#include <utility>
 
 namespace qel {
 
@@ -59,14 +63,20 @@ GDIPOINTtag GlyphUtils::moved(GDIPOINTtag const& point, int x, int y)
     return {truncateTo<int>(1LL * point.x + x), truncateTo<int>(1LL * point.y + y)};
 }
 
-bool GlyphUtils::heightFollowsWidth(Glyph& glyph)
+bool GlyphUtils::hasChildren(Glyph& glyph)
 {
-    if (glyph.autoWidth() || glyph.autoHeight())
-        return !glyph.autoWidth();
+    auto* const compound = dynamic_cast<CompoundGlyph*>(&glyph);
+    return compound && compound->childCount() > 0;
+}
+
+bool GlyphUtils::wraps(Glyph& glyph)
+{
+    if (glyph.autoHeight())
+        return true;
     auto* const compound = dynamic_cast<CompoundGlyph*>(&glyph);
     int const count = compound ? compound->childCount() : 0;
     for (int i = 0; i < count; ++i) {
-        if (heightFollowsWidth(*compound->childAt(i)))
+        if (wraps(*compound->childAt(i)))
             return true;
     }
     return false;
@@ -107,6 +117,29 @@ void GlyphUtils::adjustAnchorPoint(Glyph& glyph, UQAlignPointtag anchor, int& le
     right -= dx;
     top -= dy;
     bottom -= dy;
+}
+
+void GlyphUtils::renderBorder(BorderRenderer* renderer, BoxStyle const& border, GDIRECTtag const& rect)
+{
+    if (!renderer)
+        return;
+    auto const& [left, top, right, bottom] = rect;
+    if (left <= right && top <= bottom) {
+        renderer->renderBorderFrame(border, left, top, right, bottom);
+        return;
+    }
+    BoxStyle turned(border);
+    if (left > right) {
+        std::swap(turned.editBorder().editLeft(), turned.editBorder().editRight());
+        std::swap(turned.editMargin().left(), turned.editMargin().right());
+        std::swap(turned.editPadding().left(), turned.editPadding().right());
+    }
+    if (top > bottom) {
+        std::swap(turned.editBorder().editTop(), turned.editBorder().editBottom());
+        std::swap(turned.editMargin().top(), turned.editMargin().bottom());
+        std::swap(turned.editPadding().top(), turned.editPadding().bottom());
+    }
+    renderer->renderBorderFrame(turned, left, top, right, bottom);
 }
 
 }

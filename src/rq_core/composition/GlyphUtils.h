@@ -5,6 +5,8 @@
 
 namespace qel {
 
+class BorderRenderer;
+class BoxStyle;
 class CompoundGlyph;
 class Glyph;
 class GlyphPos;
@@ -22,8 +24,10 @@ public:
 
     /// Moves a point by (x, y), at most to where coordinates end.
     static GDIPOINTtag moved(GDIPOINTtag const& point, int x, int y);
-    /// Whether the height of the glyph, or of anything in it, follows from the width, as that of text does. It can't be made lower at will.
-    static bool heightFollowsWidth(Glyph& glyph);
+    /// Whether others lie in the glyph, which it may lay out whenever its size changes.
+    static bool hasChildren(Glyph& glyph);
+    /// Whether the glyph, or anything in it, gets taller where it is narrower.
+    static bool wraps(Glyph& glyph);
 
     // Rectangles of boxes whose point `anchor` lies at (x, y). With a direction of -1 their edges are in reverse.
 
@@ -32,6 +36,10 @@ public:
     static void getClientRect(CompoundGlyph& glyph, int x, int y, UQAlignPointtag anchor, GDIRECTtag& rect, int xDir, int yDir);
     /// Moves a rectangle that begins at the glyph's point `anchor` to where the glyph is. Baselines aren't known here and move nothing.
     static void adjustAnchorPoint(Glyph& glyph, UQAlignPointtag anchor, int& left, int& top, int& right, int& bottom);
+
+    /// Draws a border around such a rectangle. To a renderer the upper and the left side are those with the smaller coordinates, so with a
+    /// direction of -1 it gets the sides exchanged. It may be null.
+    static void renderBorder(BorderRenderer* renderer, BoxStyle const& border, GDIRECTtag const& rect);
 
     // Frames for viewers. Colours are colour words.
 

@@ -20,9 +20,12 @@ long long sumOf(Glyphs const& glyphs, int (*sizeOf)(Glyph&))
     return sum;
 }
 
-int percentOf(int size, int percent)
+/// Of what they prefer, boxes shrink to this at most.
+constexpr int LEAST_PERCENT = 10;
+
+long long percentOf(long long size, int percent)
 {
-    return static_cast<int>(static_cast<long long>(size) * percent / 100);
+    return size * percent / 100;
 }
 
 /// The length that a glyph takes when it is given this one. Those with others inside aren't given it yet: they would lay them all out at
@@ -30,9 +33,8 @@ int percentOf(int size, int percent)
 template<typename Along>
 int tryLength(Glyph& glyph, int length)
 {
-    auto* const compound = dynamic_cast<CompoundGlyph*>(&glyph);
-    if (compound && compound->childCount() > 0)
-        return std::max(length, Along::minimumOf(glyph));
+    if (GlyphUtils::hasChildren(glyph))
+        return Along::limited(glyph, length);
     Along::setSize(glyph, length);
     return Along::sizeOf(glyph);
 }
@@ -43,10 +45,10 @@ long long shrinkToFit(Glyphs const& boxes, long long length, bool isTooBroad)
 {
     std::vector<int> sizes(boxes.size());
     long long total = 0;
-    for (int percent = 100; percent > 0; percent -= 10) {
+    for (int percent = 100; percent >= LEAST_PERCENT; percent -= 10) {
         long long const previousTotal = std::exchange(total, 0);
         for (std::size_t i = 0; i < boxes.size(); ++i) {
-            sizes[i] = percentOf(Along::preferredOf(*boxes[i]), percent);
+            sizes[i] = static_cast<int>(percentOf(Along::preferredOf(*boxes[i]), percent));
             total += tryLength<Along>(*boxes[i], sizes[i]);
         }
         if ((total <= length && !isTooBroad) || total == previousTotal)
@@ -57,20 +59,58 @@ long long shrinkToFit(Glyphs const& boxes, long long length, bool isTooBroad)
     return total;
 }
 
+/// How wide a glyph may be where not even the narrowest widths of all fit together. Those that need less keep it.
+int limitToFit(Glyphs const& glyphs, long long room)
+{
+    std::vector<int> widths;
+    for (Glyph* const glyph : glyphs)
+        widths.push_back(glyph->preferredWidth(Glyph::NARROWEST));
+    std::sort(widths.begin(), widths.end());
+    auto wider = std::ssize(widths);
+    for (int const width : widths) {
+        if (width * wider > room)
+            return static_cast<int>(room / wider);
+        room -= width;
+        --wider;
+    }
+    return INT_MAX;
+}
+
 /// Where there is less room than the texts prefer, each gives up a part of what it can do without. Words are broken only when even that is
 /// too little.
 void shareRoom(Glyphs const& texts, long long room)
 {
     long long const preferred = sumOf(texts, HorizontalAxis::preferredOf);
     long long const narrowest = preferred > room ? sumOf(texts, HorizontalAxis::narrowestOf) : 0;
+    int const limit = narrowest > room ? limitToFit(texts, room) : INT_MAX;
     for (Glyph* const text : texts) {
         long long width = text->preferredWidth(0);
         if (preferred > room) {
             long long const least = text->preferredWidth(Glyph::NARROWEST);
-            width = room < narrowest ? least * room / narrowest : least + (width - least) * (room - narrowest) / (preferred - narrowest);
+            width = narrowest > room ? std::min<long long>(least, limit)
+                                     : least + (width - least) * (room - narrowest) / (preferred - narrowest);
         }
         text->setWidth(static_cast<int>(width));
     }
+}
+
+/// Boxes make room for the words of the texts beside them, but not where even the smallest ones would be in the way.
+long long roomForBoxes(Glyphs const& boxes, Glyphs const& texts, long long width)
+{
+    long long const preferred = sumOf(boxes, HorizontalAxis::preferredOf);
+    long long const besideTexts = width - sumOf(texts, HorizontalAxis::preferredOf);
+    if (preferred <= besideTexts)
+        return besideTexts;
+    long long const besideWords = width - sumOf(texts, HorizontalAxis::narrowestOf);
+    if (percentOf(preferred, LEAST_PERCENT) <= besideWords)
+        return besideWords;
+    Glyphs all = boxes;
+    all.insert(all.end(), texts.begin(), texts.end());
+    int const limit = limitToFit(all, width);
+    long long room = 0;
+    for (Glyph* const box : boxes)
+        room += std::min(box->preferredWidth(0), limit);
+    return room;
 }
 
 }
@@ -132,8 +172,11 @@ void LinearComposition::layout()
 {
     Glyphs boxes;
     Glyphs texts;
-    for (GlyphPos const* pos : children())
-        (GlyphUtils::heightFollowsWidth(*pos->glyph) ? texts : boxes).push_back(pos->glyph);
+    for (GlyphPos const* pos : children()) {
+        // In a column, text that flows into columns itself makes do with what height there is.
+        bool const isText = GlyphUtils::wraps(*pos->glyph) && (isHorizontal() || !pos->glyph->autoWidth());
+        (isText ? texts : boxes).push_back(pos->glyph);
+    }
 
     UQHorizAligntag const vertical = toHorizontal(m_verticalAlignment);
     if (isHorizontal()) {
@@ -156,9 +199,7 @@ void LinearComposition::sizeRow(Glyphs const& boxes, Glyphs const& texts)
     }
 
     long long const width = givenSize().width.isSet() ? clientWidth() : LLONG_MAX;
-    bool const fits = sumOf(texts, HorizontalAxis::preferredOf) + sumOf(boxes, HorizontalAxis::preferredOf) <= width;
-    long long const textWidth = sumOf(texts, fits ? HorizontalAxis::preferredOf : HorizontalAxis::narrowestOf);
-    long long const boxWidth = shrinkToFit<HorizontalAxis>(boxes, width - textWidth, isTooTall);
+    long long const boxWidth = shrinkToFit<HorizontalAxis>(boxes, roomForBoxes(boxes, texts, width), isTooTall);
     shareRoom(texts, std::max(width - boxWidth, 0LL));
 
     int const height = clientHeight();
@@ -178,6 +219,11 @@ void LinearComposition::sizeColumn(Glyphs const& boxes, Glyphs const& texts)
         text->setHeight(text->preferredHeight(0));
     long long const height = givenSize().height.isSet() ? clientHeight() : LLONG_MAX;
     shrinkToFit<VerticalAxis>(boxes, height - sumOf(texts, VerticalAxis::sizeOf), isTooWide);
+    for (Glyph* const box : boxes) {
+        bool const isTextTooLow = GlyphUtils::wraps(*box) && box->preferredWidth(Glyph::NARROWEST) > width;
+        if (isTextTooLow)
+            box->setHeight(box->preferredHeight(0));
+    }
 }
 
 template<typename Along>

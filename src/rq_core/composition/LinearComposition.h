@@ -10,7 +10,8 @@ namespace qel {
 /// from the boxes: a column grows when its texts wrap.
 ///
 /// In a row that is too narrow, texts that wrap give way first. While it still doesn't fit, the other boxes shrink by steps of a tenth of
-/// what they prefer, down to one. Text never gets lower than it must be, so a column that is too low runs over its end.
+/// what they prefer, down to one. Where even that doesn't keep the words whole, only the widest give way. Text never gets lower than it
+/// must be, so a column that is too low runs over its end.
 ///
 /// The places of the boxes are those of their upper left corners: leave their anchors alone.
 class LinearComposition : public Composition {

@@ -5,7 +5,8 @@
 namespace qel {
 
 /// A glyph without others inside, with a size that is set. It reports that size as the preferred one too, and no limits. So it stays as
-/// large as a layout once made it, such as a row that was higher before; subclasses for which that is wrong report a maximum.
+/// large or small as a layout once made it. Subclasses that are to go back to their own size, such as the marks of a legend, report it in
+/// preferredWidth() and preferredHeight(); those that mustn't grow with a row or column report a maximum.
 class SimpleGlyph : public Glyph {
 public:
     SimpleGlyph(int xDir, int yDir)

@@ -1,32 +1,22 @@
 #include "rq_core/composition/SizedGlyph.h"
 
-#include <algorithm>
+#include "rq_core/composition/GlyphAxis.h"
 
 namespace qel {
 
-namespace {
-
-int limited(int size, int minimum, int maximum)
-{
-    return minimum < maximum && size > maximum ? maximum : std::max(size, minimum);
-}
-
-}
-
 void SizedGlyph::setWidth(int width)
 {
-    m_size.setWidth(limited(width, minimumWidth(), maximumWidth()), [this] { sizeChanged(); });
+    m_size.setWidth(HorizontalAxis::limited(*this, width), [this] { sizeChanged(); });
 }
 
 void SizedGlyph::setHeight(int height)
 {
-    m_size.setHeight(limited(height, minimumHeight(), maximumHeight()), [this] { sizeChanged(); });
+    m_size.setHeight(VerticalAxis::limited(*this, height), [this] { sizeChanged(); });
 }
 
 void SizedGlyph::setSize(int width, int height)
 {
-    m_size.setSize(
-        limited(width, minimumWidth(), maximumWidth()), limited(height, minimumHeight(), maximumHeight()), [this] { sizeChanged(); });
+    m_size.setSize(HorizontalAxis::limited(*this, width), VerticalAxis::limited(*this, height), [this] { sizeChanged(); });
 }
 
 }

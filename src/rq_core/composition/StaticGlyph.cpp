@@ -1,7 +1,6 @@
 #include "rq_core/composition/StaticGlyph.h"
 
 #include "rq_core/composition/GlyphUtils.h"
-#include "rq_core/style/BorderRenderer.h"
 #include "rq_core/util/Exception.h"
 
 namespace qel {
@@ -21,8 +20,7 @@ void StaticGlyph::render(int x, int y, UQAlignPointtag anchor)
 
 void StaticGlyph::renderBorder(GDIRECTtag const& rect, BoxStyle const& border)
 {
-    if (m_borderRenderer)
-        m_borderRenderer->renderBorderFrame(border, rect.left, rect.top, rect.right, rect.bottom);
+    GlyphUtils::renderBorder(m_borderRenderer, border, rect);
 }
 
 void StaticGlyph::throwNoChildren()

@@ -195,6 +195,7 @@ void TextObject::layout(TransformStack const* transforms)
     if (staysAsItIs(width, height)) {
         m_textBox.setOrigin(0, 0);
     } else {
+        growBack();
         if (m_autoRotate && m_formatWidth.isSet() && m_formatHeight.isSet())
             fitInBetterDirection(width, height);
         else
@@ -213,6 +214,7 @@ void TextObject::layout(TransformStack const* transforms)
 void TextObject::layout(int width, int height, VRect& box)
 {
     setDirty();
+    growBack();
     fit(width, height, box);
 }
 
@@ -220,6 +222,7 @@ GDISIZEtag const& TextObject::naturalSize()
 {
     if (!m_naturalSize.isSet()) {
         m_dirty = true; // the format comes later
+        growBack();
         createText(0, 0, m_textBox);
         rememberLines(0, 0);
     }
@@ -290,14 +293,27 @@ bool TextObject::staysAsItIs(int width, int height) const
     return keepsLines && !(m_autoScale && (overflows(m_textBox.width(), width) || overflows(m_textBox.height(), height)));
 }
 
+void TextObject::setScales(Scales const& scales)
+{
+    m_fittedScales = scales;
+    setScale(m_xScale, scales.x);
+    setScale(m_yScale, scales.y);
+}
+
+void TextObject::growBack()
+{
+    bool const areShared = m_xScale.hasReference() || m_yScale.hasReference();
+    if (areShared || scales() != m_fittedScales)
+        m_fullScales = m_fittedScales = scales();
+    else
+        setScales(m_fullScales);
+}
+
 void TextObject::fitInBetterDirection(int width, int height)
 {
     // Each direction begins with the scales that the text has now.
-    float const xScale = m_xScale.value();
-    float const yScale = m_yScale.value();
-    auto const startOver = [&](float rotation) {
-        setScale(m_xScale, xScale);
-        setScale(m_yScale, yScale);
+    auto const startOver = [this, before = scales()](float rotation) {
+        setScales(before);
         m_extraRotation = rotation;
     };
     VRect turned(nullptr, nullptr);
@@ -334,10 +350,7 @@ void TextObject::fit(int width, int height, VRect& box)
             return;
         float const step = shrinkStep(factor);
         // Both may follow the same scale, which must not shrink twice.
-        float const xScale = m_xScale.value() * step;
-        float const yScale = m_yScale.value() * step;
-        m_xScale.setValue(xScale);
-        m_yScale.setValue(yScale);
+        setScales({m_xScale.value() * step, m_yScale.value() * step});
         previousWidth = box.width();
         previousHeight = box.height();
     }

@@ -42,7 +42,7 @@ public:
     void enableAutoRotate() { change(m_autoRotate, true); }
     void disableAutoRotate() { change(m_autoRotate, false); }
     bool autoRotate() const { return m_autoRotate; }
-    /// Shrinks text that is too large. It doesn't grow again. Text that isn't in a frame stays as large as its font.
+    /// Shrinks text that is too large, until there is more room again. Text that isn't in a frame stays as large as its font.
     void enableAutoScale() { change(m_autoScale, true); }
     void disableAutoScale() { change(m_autoScale, false); }
     bool autoScale() const { return m_autoScale; }
@@ -71,7 +71,7 @@ public:
     void referenceCharStyle(StyledObject const* parent);
     BasicStyle const& charStyle() const { return m_charStyle; }
 
-    // Texts that follow the same scale shrink together. A text that has been laid out stays as it is until it changes itself.
+    // Texts that follow the same scale shrink together, and stay so. A text that has been laid out stays as it is until it changes itself.
 
     void referenceXScale(DynamicValue<float>& scale);
     void referenceYScale(DynamicValue<float>& scale);
@@ -134,6 +134,13 @@ public:
     static constexpr unsigned int NO_LENGTH = 0xFFFFFFFF;
 
 private:
+    struct Scales {
+        float x;
+        float y;
+
+        bool operator==(Scales const&) const = default;
+    };
+
     template<typename T>
     void change(T& own, T value)
     {
@@ -148,6 +155,10 @@ private:
     void rememberLines(int width, int height);
     /// Whether the text service would only make the same text again in this format.
     bool staysAsItIs(int width, int height) const;
+    Scales scales() const { return {m_xScale.value(), m_yScale.value()}; }
+    void setScales(Scales const& scales);
+    /// Takes back what fitting has made of the scales, unless they follow others or were changed since.
+    void growBack();
     void fitInBetterDirection(int width, int height);
     void fit(int width, int height, VRect& box);
     void createText(int width, int height, VRect& box);
@@ -169,6 +180,9 @@ private:
     SettableValue<int> m_formatHeight;
     DynamicValue<float> m_xScale{1};
     DynamicValue<float> m_yScale{1};
+    Scales m_fullScales{1, 1};
+    /// What fitting made of them.
+    Scales m_fittedScales{1, 1};
     float m_extraRotation = 0;
     bool m_autoRotate = false;
     bool m_autoScale = false;

@@ -11,6 +11,8 @@ namespace {
 /// Half of the extent is added whatever the sign of the distance: on which pixel an edge lands depends on it.
 int convertCoordinate(int value, int fromOrigin, int fromExtent, int toOrigin, int toExtent)
 {
+    if (fromExtent == 1 && toExtent == 1) // No need to divide.
+        return moved(value, 1LL * toOrigin - fromOrigin);
     if (fromExtent == 0)
         fromExtent = 1;
     double const distance = static_cast<double>(value) - fromOrigin;

@@ -7,7 +7,7 @@
 #include <memory>
 #include <tuple>
 
-#ifdef __OPTIMIZE__
+#if defined(__OPTIMIZE__) && !defined(__clang__)
 #pragma GCC optimize("O3") // many bytes at once
 #endif
 

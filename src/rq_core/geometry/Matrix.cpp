@@ -67,10 +67,9 @@ void Matrix::reset()
 
 int Matrix::hashCode() const
 {
-    unsigned int hash
-        = static_cast<unsigned int>(m_xSense) ^ static_cast<unsigned int>(m_ySense) << 8 ^ 1u * m_stop << 16 ^ 1u * m_absoluteOrigin << 24;
+    unsigned int hash = combinedHash(m_xSense, m_ySense, m_stop, m_absoluteOrigin);
     for (float term : {m_originX, m_originY, m_xScale, m_xSkew, m_xTranslate, m_ySkew, m_yScale, m_yTranslate, m_rotation})
-        hash ^= std::bit_cast<unsigned int>(term);
+        hash = combinedHash(hash, std::bit_cast<unsigned int>(term));
     return static_cast<int>(hash);
 }
 

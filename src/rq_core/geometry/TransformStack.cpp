@@ -7,7 +7,7 @@
 #include <algorithm>
 #include <cstring>
 
-#ifdef __OPTIMIZE__
+#if defined(__OPTIMIZE__) && !defined(__clang__)
 #pragma GCC optimize("O3") // several points at once: three times as fast
 #endif
 
@@ -74,9 +74,9 @@ void TransformStack::setDirections(int x, int y)
 
 int TransformStack::hashCode() const
 {
-    unsigned int hash = static_cast<unsigned int>(m_xDirection) ^ static_cast<unsigned int>(m_yDirection) << 8 ^ 1u * m_identity << 16;
+    unsigned int hash = combinedHash(m_xDirection, m_yDirection, m_identity);
     for (Matrix const* matrix : m_matrices)
-        hash ^= matrix ? static_cast<unsigned int>(matrix->hashCode()) : 0;
+        hash = combinedHash(hash, matrix ? matrix->hashCode() : 0);
     return static_cast<int>(hash);
 }
 

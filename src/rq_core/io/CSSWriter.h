@@ -36,6 +36,9 @@ public:
     };
 
     /// Keeps its declarations for the next rule set, so that a style sheet needs no more of them than its largest one.
+    ///
+    /// A Font has no CSS form: as a value it writes its description. Add its parts, such as add(UQCSSPROPERTY_FONT_SIZE, font.size());
+    /// the family is spelled by CSSFontStack::fontFamilyToFontStack().
     class Properties : public UQCSS::Properties {
     public:
         using UQCSS::Properties::add;

@@ -92,8 +92,10 @@ public:
     /// Deletes a file or an empty directory. Does nothing when there is neither.
     void deleteFile() const;
     void renameTo(File const& destination) const;
+    void renameTo(WString const& destination) const { renameTo(File(destination)); }
     /// An existing file is replaced if `overwrite` allows it, never a directory. A copy that fails leaves no destination.
     void copyTo(File const& destination, bool overwrite) const;
+    void copyTo(WString const& destination, bool overwrite) const { copyTo(File(destination), overwrite); }
 
     /// Appends the files in this directory that fit a pattern (see FindFirstFileW), not the directories, and returns their number. The
     /// caller deletes them.

@@ -43,6 +43,10 @@ class FileFind {
 public:
     /// The pattern may lead on into other directories: "a/*". With an empty one the directory itself is looked for.
     FileFind(File const& directory, WString const& pattern);
+    FileFind(WString const& directory, WString const& pattern)
+        : FileFind(File(directory), pattern)
+    {
+    }
     FileFind(FileFind const&) = delete;
     FileFind& operator=(FileFind const&) = delete;
     ~FileFind() { reset(); }

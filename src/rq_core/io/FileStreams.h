@@ -1,8 +1,8 @@
 #pragma once
 
+#include "rq_core/io/File.h"
 #include "rq_core/io/Stream.h"
 #include "rq_core/io/live_input.h"
-#include "rq_core/util/Object.h"
 
 #include <cstdio>
 #include <memory>
@@ -16,6 +16,10 @@ public:
     /// The file stays the caller's and open.
     explicit FileInputStream(std::FILE* file);
     explicit FileInputStream(File const& file);
+    explicit FileInputStream(WString const& path)
+        : FileInputStream(File(path))
+    {
+    }
     FileInputStream(FileInputStream const&) = delete;
     FileInputStream& operator=(FileInputStream const&) = delete;
     ~FileInputStream() override;
@@ -52,6 +56,10 @@ public:
     explicit FileOutputStream(std::FILE* file);
     /// The second argument changes nothing.
     explicit FileOutputStream(File const& file, unsigned int = 0);
+    explicit FileOutputStream(WString const& path)
+        : FileOutputStream(File(path))
+    {
+    }
     FileOutputStream(FileOutputStream const&) = delete;
     FileOutputStream& operator=(FileOutputStream const&) = delete;
     ~FileOutputStream() override;

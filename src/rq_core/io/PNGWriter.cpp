@@ -443,10 +443,12 @@ void PNGWriter::writeCompressed(void const* data, int count)
 {
     if (!m_textBuffer)
         m_textBuffer = std::make_unique<unsigned char[]>(BUFFER_SIZE);
-    m_textDeflater.reset();
-    m_textDeflater.setInput(static_cast<unsigned char const*>(data), count);
-    m_textDeflater.finish();
-    while (int const produced = m_textDeflater.deflate(m_textBuffer.get(), BUFFER_SIZE))
+    if (!m_textDeflater)
+        m_textDeflater = std::make_unique<Deflater>(Deflater::DEFAULT_COMPRESSION, true);
+    m_textDeflater->reset();
+    m_textDeflater->setInput(static_cast<unsigned char const*>(data), count);
+    m_textDeflater->finish();
+    while (int const produced = m_textDeflater->deflate(m_textBuffer.get(), BUFFER_SIZE))
         openRecords().write(m_textBuffer.get(), produced);
 }
 

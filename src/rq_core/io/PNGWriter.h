@@ -114,7 +114,8 @@ private:
     Deflater m_imageDeflater{Deflater::NO_COMPRESSION, true};
     std::unique_ptr<unsigned char[]> m_imageBuffer;
     int m_imageBufferFill = 0;
-    Deflater m_textDeflater{Deflater::DEFAULT_COMPRESSION, true};
+    /// Made when the first text or profile is compressed: that takes longer than to write a small picture.
+    std::unique_ptr<Deflater> m_textDeflater;
     std::unique_ptr<unsigned char[]> m_textBuffer;
     bool m_isImageOut = false;
     DataBufferOutputStream m_lateChunks{0};

@@ -17,13 +17,14 @@ public:
     /// Nothing is open yet.
     RandomAccessFile() = default;
     RandomAccessFile(File const& file, char const* mode) { openFile(file, mode); }
-    RandomAccessFile(WString const& path, char const* mode) { openFile(File(path), mode); }
+    RandomAccessFile(WString const& path, char const* mode) { openFile(path, mode); }
     ~RandomAccessFile() override;
 
     /// Modes: "r" reads; "rw" also writes, and makes a missing file; "rws" and "rwd" also hand every write to the system at once.
     /// None ever cuts a file: delete an old one first, or its end stays behind what is shorter. An object opens one file in its life, and a
     /// failure counts.
     void openFile(File const& file, char const* mode);
+    void openFile(WString const& path, char const* mode) { openFile(File(path), mode); }
 
     /// Where a full disk may show only now. Once something is lost, every call says so: the destructor of a stream above, which may have
     /// written or closed, keeps silent.

@@ -18,6 +18,10 @@ class TextLog : public SimpleLog {
 public:
     /// The directory is made when it is needed. Of the prefix the first 48 bytes count.
     TextLog(File const& directory, String const& prefix);
+    TextLog(WString const& directory, String const& prefix)
+        : TextLog(File(directory), prefix)
+    {
+    }
     ~TextLog() override;
 
     /// The next message opens it again.

@@ -7,7 +7,7 @@
 #include <cmath>
 #include <limits>
 
-#ifdef __OPTIMIZE__
+#if defined(__OPTIMIZE__) && !defined(__clang__)
 #pragma GCC optimize("O3") // several figures at once are compared with a plane
 #endif
 

@@ -67,8 +67,7 @@ String const& BorderStyle::toString() const
 
 unsigned int BorderStyle::calculateHashCode() const
 {
-    return static_cast<unsigned int>(m_brush.hashCode()) ^ static_cast<unsigned int>(m_width.hashCode()) ^ 1u * m_priority
-        ^ static_cast<unsigned int>(m_style);
+    return combinedHash(m_brush.hashCode(), m_width.hashCode(), m_priority, m_style);
 }
 
 String const& BorderStyle::toCSSString() const

@@ -38,7 +38,7 @@ String const& BoxStyle::toString() const
 
 unsigned int BoxStyle::calculateHashCode() const
 {
-    return static_cast<unsigned int>(m_border.hashCode() ^ m_fill.hashCode() ^ m_margin.hashCode() ^ m_padding.hashCode());
+    return combinedHash(m_border.hashCode(), m_fill.hashCode(), m_margin.hashCode(), m_padding.hashCode());
 }
 
 void BoxStyle::set(

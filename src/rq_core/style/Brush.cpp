@@ -89,9 +89,9 @@ bool Brush::Pattern::isBlank() const
 unsigned int Brush::Pattern::hash() const
 {
     SOPATTERNtag const& head = record();
-    unsigned int hash = static_cast<unsigned int>(bytes.size()) ^ head.planes ^ head.bitsPerPixel ^ head.type ^ head.width ^ head.height
-        ^ head.bytesPerRow;
-    forEachRow([&](unsigned char const* row, std::size_t length) { hash ^= hashdata(row, static_cast<unsigned int>(length)); });
+    unsigned int hash = combinedHash(bytes.size(), head.planes, head.bitsPerPixel, head.type, head.width, head.height, head.bytesPerRow);
+    forEachRow(
+        [&](unsigned char const* row, std::size_t length) { hash = combinedHash(hash, hashdata(row, static_cast<unsigned int>(length))); });
     return hash;
 }
 
@@ -105,9 +105,9 @@ bool Brush::Gradient::operator==(Gradient const& other) const
 
 unsigned int Brush::Gradient::hash() const
 {
-    unsigned int hash = record.kind ^ record.focusOrCenterX ^ record.centerY ^ record.angle ^ record.unknown16;
+    unsigned int hash = combinedHash(record.kind, record.focusOrCenterX, record.centerY, record.angle, record.unknown16);
     for (GRADIENT_STOPtag const& stop : stops)
-        hash ^= stop.position ^ stop.color ^ stop.transparency;
+        hash = combinedHash(hash, stop.position, stop.color, stop.transparency);
     return hash;
 }
 
@@ -125,7 +125,7 @@ bool Brush::Tile::operator==(Tile const& other) const
 
 unsigned int Brush::Tile::hash() const
 {
-    return hashOf(records->object) ^ hashOf(records->tile) ^ (effect ? static_cast<unsigned int>(effect->hashCode()) : 0);
+    return combinedHash(hashOf(records->object), hashOf(records->tile), effect ? effect->hashCode() : 0);
 }
 
 Brush::Brush(Brush const* other)
@@ -172,19 +172,18 @@ bool Brush::equals(Brush const& other) const
 
 unsigned int Brush::calculateHashCode() const
 {
-    unsigned int const hash = static_cast<unsigned int>(m_vectorDrawMode) << 24 ^ static_cast<unsigned int>(m_polyFillMode) << 16
-        ^ 1u * m_foregroundAlpha << 8 ^ static_cast<unsigned int>(m_style);
+    unsigned int const hash = combinedHash(m_vectorDrawMode, m_polyFillMode, m_foregroundAlpha, m_style);
     switch (m_style) {
     case UQBRUSHSTYLE_SOLID:
-        return hash ^ m_foreground;
+        return combinedHash(hash, m_foreground);
     case UQBRUSHSTYLE_HATCHED:
-        return hash ^ m_foreground ^ m_background ^ static_cast<unsigned int>(hatch()) ^ 1u * m_backgroundAlpha.value() << 8;
+        return combinedHash(hash, m_foreground, m_background, hatch(), m_backgroundAlpha.value());
     case UQBRUSHSTYLE_PATTERN:
-        return hash ^ m_foreground ^ m_background ^ data<Pattern>().hash();
+        return combinedHash(hash, m_foreground, m_background, data<Pattern>().hash());
     case UQBRUSHSTYLE_GRADIENT:
-        return hash ^ data<Gradient>().hash();
+        return combinedHash(hash, data<Gradient>().hash());
     case UQBRUSHSTYLE_TILE:
-        return hash ^ data<Tile>().hash();
+        return combinedHash(hash, data<Tile>().hash());
     default:
         return hash;
     }

@@ -133,11 +133,8 @@ String const& Font::toString() const
 
 unsigned int Font::calculateHashCode() const
 {
-    unsigned int hash = hashOf(name()) ^ textDecoration();
-    int const others[] = {size().hashCode(), id(), style(), weight(), escapement(), orientation(), textTransform(), vertAlign()};
-    for (int const other : others)
-        hash ^= static_cast<unsigned int>(other);
-    return hash;
+    return combinedHash(hashOf(name()), size().hashCode(), id(), style(), weight(), escapement(), orientation(), textDecoration(),
+        textTransform(), vertAlign());
 }
 
 bool Font::isTextDecorationFlagSet(UQTextDecorationtag decoration) const

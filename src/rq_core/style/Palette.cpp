@@ -47,7 +47,7 @@ unsigned int Palette::calculateHashCode() const
 {
     auto hash = static_cast<unsigned int>(m_count);
     for (int i = 0; i < m_count; ++i)
-        hash ^= 1u * m_alphas[i] << 24 ^ m_colors[i];
+        hash = combinedHash(hash, 1u * m_alphas[i] << 24 ^ m_colors[i]);
     return hash;
 }
 

@@ -132,12 +132,9 @@ void Pen::removeSysData()
 
 unsigned int Pen::calculateHashCode() const
 {
-    unsigned int hash = static_cast<unsigned int>(m_vectorDrawMode) ^ static_cast<unsigned int>(m_shapeRendering)
-        ^ static_cast<unsigned int>(m_style) ^ static_cast<unsigned int>(m_endcap) ^ static_cast<unsigned int>(m_join)
-        ^ static_cast<unsigned int>(m_width) ^ static_cast<unsigned int>(m_height) << 16 ^ static_cast<unsigned int>(m_brush.hashCode());
-    for (LineEndStyle const* head : {lineBegin(), lineEnd()})
-        hash ^= head ? head->hashcode() : 0;
-    return hash;
+    auto const hashOf = [](LineEndStyle const* head) { return head ? head->hashcode() : 0; };
+    return combinedHash(m_vectorDrawMode, m_shapeRendering, m_style, m_endcap, m_join, m_width, m_height, m_brush.hashCode(),
+        hashOf(lineBegin()), hashOf(lineEnd()));
 }
 
 void Pen::toCSS(UQCSSPropertytag property, bool important, char const* comment, UQCSS::Properties& out) const

@@ -29,7 +29,7 @@ String const& RectBorderStyle::toString() const
 
 unsigned int RectBorderStyle::calculateHashCode() const
 {
-    return static_cast<unsigned int>(m_left.hashCode() ^ m_top.hashCode() ^ m_right.hashCode() ^ m_bottom.hashCode());
+    return combinedHash(m_left.hashCode(), m_top.hashCode(), m_right.hashCode(), m_bottom.hashCode());
 }
 
 bool RectBorderStyle::isNull() const

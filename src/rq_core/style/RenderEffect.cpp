@@ -88,8 +88,8 @@ String const& RenderEffect::toString() const
 
 unsigned int RenderEffect::calculateHashCode() const
 {
-    return m_identifier ^ hashOf(m_byteSetting) ^ hashOf(m_brightness) ^ hashOf(m_contrast) ^ (m_grayscale ? 0x80000000 : 0)
-        ^ hashOf(m_bilevel) ^ hashOf(m_duotoneFirst) ^ hashOf(m_duotoneSecond) ^ hashOf(m_softEdge);
+    return combinedHash(hashOf(m_byteSetting), hashOf(m_brightness), hashOf(m_contrast), m_grayscale, hashOf(m_bilevel),
+        hashOf(m_duotoneFirst), hashOf(m_duotoneSecond), hashOf(m_softEdge), m_identifier);
 }
 
 bool RenderEffect::isNull() const

@@ -224,31 +224,16 @@ bool TableStyle::tableAlignEquals(TableStyle const& other) const
 int Style::hashCode() const
 {
     // Only what counts for equals().
-    unsigned int hash = hashOf(paraLeftIndent()) ^ hashOf(paraRightIndent()) ^ hashOf(paraFirstIndent());
-    if (isParaSpaceBeforeSet())
-        hash ^= hashOf(paraSpaceBefore());
-    if (isParaSpaceAfterSet())
-        hash ^= hashOf(paraSpaceAfter());
-    if (isParaAlignSet())
-        hash ^= paraAlign();
-
-    hash ^= font().calculateHashCode() ^ charset();
-    hash ^= hashOf(drawing(textBrush())) ^ hashOf(drawing(backgroundBrush())) ^ hashOf(drawing(textPen()));
-    hash ^= isTextHiddenSet() && textHidden();
-
-    hash ^= hashOf(drawing(pen())) ^ hashOf(drawing(brush()));
-
-    hash ^= isCellHiddenSet() && cellHidden();
-    hash ^= isCellLockedSet() && cellLocked();
-    hash ^= isCellWrapSet() && cellWrap();
-    hash ^= cellHorizAlign();
-    hash ^= cellVertAlign();
-    hash ^= cellOrientation();
-    hash ^= hashOf(cellBorder());
-
-    hash ^= hashOf(tableBorder()) ^ hashOf(tableMargin());
-    hash ^= tableAlign();
-    return static_cast<int>(hash);
+    unsigned int const paragraph = combinedHash(hashOf(paraLeftIndent()), hashOf(paraRightIndent()), hashOf(paraFirstIndent()),
+        isParaSpaceBeforeSet() ? hashOf(paraSpaceBefore()) : 0, isParaSpaceAfterSet() ? hashOf(paraSpaceAfter()) : 0,
+        isParaAlignSet() ? paraAlign() : 0);
+    unsigned int const text = combinedHash(font().calculateHashCode(), charset(), hashOf(drawing(textBrush())),
+        hashOf(drawing(backgroundBrush())), hashOf(drawing(textPen())), isTextHiddenSet() && textHidden());
+    unsigned int const vector = combinedHash(hashOf(drawing(pen())), hashOf(drawing(brush())));
+    unsigned int const cell = combinedHash(isCellHiddenSet() && cellHidden(), isCellLockedSet() && cellLocked(),
+        isCellWrapSet() && cellWrap(), cellHorizAlign(), cellVertAlign(), cellOrientation(), hashOf(cellBorder()));
+    unsigned int const table = combinedHash(hashOf(tableBorder()), hashOf(tableMargin()), tableAlign());
+    return static_cast<int>(combinedHash(paragraph, text, vector, cell, table));
 }
 
 bool Style::equals(Object const& other) const

@@ -14,6 +14,10 @@
 
 namespace qel {
 
+/// What can be written as an integer. Enumerations count by their values.
+template<typename T>
+concept IntegerOrEnum = std::integral<T> || std::is_enum_v<T>;
+
 /// A view of text that somebody else owns, with its length and a cached hash. `T` is `char` or `unsigned short` (UTF-16).
 /// Several threads may read one text.
 template<typename T>
@@ -110,10 +114,12 @@ public:
     void setValue(T const* text, int offset = 0, int count = -1);
     void setValue(AbstractString<T> const& text) { setValue(text.value(), 0, text.length()); }
     /// Digits above 9 are upper case. `prefix` adds "0" (radix 8) or "0x" (radix 16), `grouping` a "," every three digits (radix 10).
-    template<std::integral Value>
+    template<IntegerOrEnum Value>
     AbstractMutableString& appendInteger(Value value, int minDigits = 0, int radix = 10, bool prefix = false, bool grouping = false)
     {
-        if constexpr (std::is_signed_v<Value>)
+        if constexpr (std::is_enum_v<Value>)
+            return appendInteger(static_cast<std::underlying_type_t<Value>>(value), minDigits, radix, prefix, grouping);
+        else if constexpr (std::is_signed_v<Value>)
             return appendSigned(value, minDigits, radix, prefix, grouping);
         else
             return appendUnsigned(value, minDigits, radix, prefix, grouping);

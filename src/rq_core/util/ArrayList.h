@@ -18,11 +18,13 @@ public:
     ArrayList& operator=(ArrayList const&) = delete;
     ~ArrayList() override { delete m_array; }
 
-    /// Room for `capacity` elements; a list that has grown keeps one place more.
+    /// Makes room: after it, a list of up to `capacity` elements needs no memory.
     void insureCapacity(int capacity)
     {
-        if (capacity > 0 && (!m_array || m_array->length() <= capacity))
-            grow(capacity);
+        // A single element fits exactly; longer lists keep one place more.
+        long long const places = capacity > 1 ? capacity + 1LL : capacity;
+        if (places > (m_array ? m_array->length() : 0))
+            grow(places);
     }
 
     void add(T value)
@@ -53,7 +55,7 @@ public:
     T const* end() const { return begin() + m_count; }
 
 private:
-    void grow(int capacity);
+    void grow(long long places);
     static int checked(int i, int limit, char const* message)
     {
         if (i < 0 || i >= limit)
@@ -107,20 +109,19 @@ private:
     int m_index = 0;
 };
 
+/// Doubles the storage, beyond 8192 elements it grows by half: what adding costs doesn't depend on the length.
 template<typename T>
-void ArrayList<T>::grow(int capacity)
+void ArrayList<T>::grow(long long places)
 {
-    if (!m_array || m_array->length() <= 0) {
-        auto* const array = new Array<T>(capacity);
-        delete std::exchange(m_array, array);
-        return;
-    }
-    long long length = m_array->length();
-    while (length <= capacity)
-        length += length > 4095 ? 4096 : length;
-    if (length > INT_MAX)
+    if (places > INT_MAX)
         throw std::bad_alloc();
-    auto* const array = new Array<T>(std::move(*m_array), static_cast<int>(length));
+    long long length = m_array ? m_array->length() : 0;
+    if (length == 0)
+        length = places;
+    while (length < places)
+        length += length < 4096 ? length : std::max(length / 2, 4096LL);
+    length = std::min<long long>(length, INT_MAX);
+    auto* const array = m_array ? new Array<T>(std::move(*m_array), static_cast<int>(length)) : new Array<T>(static_cast<int>(length));
     delete std::exchange(m_array, array);
 }
 

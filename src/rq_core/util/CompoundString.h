@@ -31,7 +31,7 @@ public:
 private:
     WString m_joined;
     OwningList<WString> m_segments;
-    unsigned short m_unit;
+    [[maybe_unused]] unsigned short m_unit;
 };
 
 }

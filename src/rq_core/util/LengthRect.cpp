@@ -62,7 +62,7 @@ bool LengthRect::equals(Object const& other) const
 
 int LengthRect::hashCode() const
 {
-    return m_left.hashCode() ^ m_top.hashCode() ^ m_right.hashCode() ^ m_bottom.hashCode();
+    return static_cast<int>(combinedHash(m_left.hashCode(), m_top.hashCode(), m_right.hashCode(), m_bottom.hashCode()));
 }
 
 String const& LengthRect::toString() const

@@ -27,6 +27,14 @@ public:
 
     /// The hash under all strings; it depends on the bytes only, never on their address.
     static unsigned int hashdata(unsigned char const* data, unsigned int length);
+    /// The hash of several values in their order. Equal ones don't cancel each other out, as they do with an exclusive or.
+    template<typename... Values>
+    static unsigned int combinedHash(Values... values)
+    {
+        unsigned int hash = 0;
+        ((hash = hash * 33 + static_cast<unsigned int>(values)), ...);
+        return hash;
+    }
 };
 
 /// An object with a String of its own for its text form, made when it is first needed.

@@ -57,7 +57,7 @@ public:
 
     String& append(char c) { return chain(AbstractMutableString::append(c)); }
     /// A number would count as the code of a character: appendInteger().
-    template<std::integral Value>
+    template<IntegerOrEnum Value>
     String& append(Value) requires(!std::same_as<Value, char>) = delete;
     String& append(char const* text) { return chain(AbstractMutableString::append(text)); }
     /// The first `count` bytes. On a WString the number says where to start.
@@ -68,7 +68,7 @@ public:
     }
     String& appendDouble(double value, int decimals = -1) { return chain(AbstractMutableString::appendDouble(value, decimals)); }
 
-    template<std::integral Value>
+    template<IntegerOrEnum Value>
     String& appendInteger(Value value, int minDigits = 0, int radix = 10, bool prefix = false, bool grouping = false)
     {
         return chain(AbstractMutableString::appendInteger(value, minDigits, radix, prefix, grouping));
@@ -84,7 +84,7 @@ public:
     static String valueOf(bool value);
     /// A text would count as true.
     static String valueOf(void const*) = delete;
-    template<std::integral Value>
+    template<IntegerOrEnum Value>
     static String valueOf(Value value)
     {
         String text;

@@ -85,7 +85,7 @@ public:
     WString& append(String const& text, int offset);
     WString& append(String const& text, int offset, int count);
 
-    template<std::integral Value>
+    template<IntegerOrEnum Value>
     WString& appendInteger(Value value, int minDigits = 0, int radix = 10, bool prefix = false, bool grouping = false)
     {
         return chain(AbstractMutableString::appendInteger(value, minDigits, radix, prefix, grouping));
@@ -99,7 +99,7 @@ public:
     static WString valueOf(bool value);
     /// A text would count as true.
     static WString valueOf(void const*) = delete;
-    template<std::integral Value>
+    template<IntegerOrEnum Value>
     static WString valueOf(Value value)
     {
         WString text;

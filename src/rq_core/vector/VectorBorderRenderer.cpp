@@ -122,15 +122,16 @@ private:
 /// How far a side reaches at a corner with `other`, which lies between these edges.
 int endAt(Side const& other, int outerEdge, int innerEdge, Corner corner, Corner goesOn)
 {
-    if (corner == LINES_JOIN)
-        return innerEdge;
-    // The middle of a line lies on the first edge of its stripe, so what ends at the line is moved by half its width. Of an odd one, half a
-    // unit must not stay open.
+    bool const isOutside = corner == goesOn;
+    if (corner == LINES_JOIN || !other.isDrawn())
+        return isOutside ? outerEdge : innerEdge;
+    // To the far edge of the outermost line, or to the near one of the innermost. Their middle lies on the first edge of their stripe, and
+    // of an odd width half a unit must not stay open.
     Stripes const lines(other.def, std::min(outerEdge, innerEdge), std::max(outerEdge, innerEdge));
     bool const isOuterFirst = outerEdge < innerEdge;
-    bool const isOutside = corner == goesOn;
-    int const width = lines.fromOutside(isOutside ? 0 : lines.count() - 1, isOuterFirst).width;
-    return moved(isOutside ? outerEdge : innerEdge, -(1LL * width + isOuterFirst) / 2);
+    auto const& [position, width] = lines.fromOutside(isOutside ? 0 : lines.count() - 1, isOuterFirst);
+    long long const half = (1LL * width + isOutside) / 2;
+    return moved(position, isOutside == isOuterFirst ? -half : half);
 }
 
 /// The one of the two outputs that is there.

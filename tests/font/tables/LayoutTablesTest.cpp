@@ -139,7 +139,8 @@ TEST(LayoutTables, AreMadeOnlyWhenAskedFor)
     LoneTable<TTFTableGpos> const table(withLookup(10, ""));
     for (unsigned int const tag : {tableTag("GDEF"), tableTag("GPOS"), tableTag("GSUB")}) {
         std::unique_ptr<TTFTable> const made(TTFTable::New(&table.font(), {tag}));
-        EXPECT_EQ(typeid(*made.get()), typeid(TTFTableGeneric));
+        TTFTable const& plain = *made;
+        EXPECT_EQ(typeid(plain), typeid(TTFTableGeneric));
     }
 }
 

@@ -323,7 +323,7 @@ TEST(OutputSolutionsWithoutEmulation, AreNotLoaded)
         for (char const* const file : {"librq_core.so", "libos_test.so"})
             std::filesystem::create_symlink(libraries + file, directory / file);
         std::string const program = std::filesystem::read_symlink("/proc/self/exe");
-        std::string const command = "LD_LIBRARY_PATH=" + directory.path() + " " + program + " --gtest_filter=*WithoutEmulation*";
+        std::string const command = "LD_LIBRARY_PATH=" + directory.path() + " '" + program + "' --gtest_filter=*WithoutEmulation*";
         EXPECT_EQ(std::system(command.c_str()), 0);
         return;
     }

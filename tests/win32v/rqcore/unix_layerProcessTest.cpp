@@ -58,7 +58,7 @@ TEST(TechnologyDirectory, StaysWhenTheCurrentDirectoryChanges)
     std::string const settings[] = {
         "LD_LIBRARY_PATH=" + folder,
         "DLADDR_FAILS=1 LD_LIBRARY_PATH=missing::" + folder,
-        "DLADDR_FAILS=1 LD_LIBRARY_PATH=" + std::string(5000, 'x') + ":" + library.string(),
+        "DLADDR_FAILS=1 LD_LIBRARY_PATH=" + std::string(5000, 'x') + ":'" + library.string() + "'",
     };
     for (std::string const& setting : settings) {
         std::string const command = "cd '" + library.parent_path().string() + "' && " + setting + " '" + program + "'";

@@ -101,14 +101,14 @@ private:
         setValue(attribute, "");
         attribute.value.appendDouble(value);
     }
-    template<std::integral Number>
+    template<IntegerOrEnum Number>
     static void setValue(XMLATTRIBUTEtag& attribute, Number value, int minDigits = 0, int radix = 10, bool prefix = false)
     {
         setValue(attribute, "");
         attribute.value.appendInteger(value, minDigits, radix, prefix);
     }
 
-    unsigned int m_defaultUriId;
+    [[maybe_unused]] unsigned int m_defaultUriId;
     OwningList<XMLATTRIBUTEtag> m_pool;
     int m_count = 0;
 };

@@ -10,5 +10,5 @@ inline bool makeFontDatabase(std::string const& path, std::string const& folders
     // The compiler may know this file by its place beside the build folder only.
     std::filesystem::path const build = std::filesystem::read_symlink("/proc/self/exe").parent_path() / "..";
     std::string const script = (build / __FILE__).replace_filename("make_font_database.py");
-    return std::system((script + ' ' + path + ' ' + folders).c_str()) == 0;
+    return std::system(("'" + script + "' " + path + ' ' + folders).c_str()) == 0;
 }
