@@ -1,14 +1,14 @@
 #include "rq_core/font/FontFaceTTF.h"
 
 #include "font/AddedTable.h"
-#include "font/SmallFont.h"
+#include "font/InstalledFonts.h"
 #include "rq_core/font/tables/TTFTableHdmx.h"
 #include "rq_core/font/tables/TTFTableKern.h"
 #include "rq_core/font/tables/TTFTableLtsh.h"
 #include "rq_core/font/tables/TTFTableVhea.h"
 #include "rq_core/font/tables/TTFTableVmtx.h"
 #include "util/ScarceMemory.h"
-#include "util/ScratchDirectory.h"
+#include "win32v/rqcore/Runtime.h"
 
 TEST(FontFaceTTF, MeasuresWithoutMemory)
 {
@@ -65,6 +65,47 @@ TEST(FontFaceTTF, ForgetsNothingWhenMemoryRunsOut)
     }
     EXPECT_EQ(expected.substr(0, 6), "0 507 ");
     EXPECT_GT(tries, 50);
+}
+
+TEST(FontLibraryMemory, TakesADocumentsFontInTheEnd)
+{
+    StartedRuntime const runtime(THREADMODEL_NONE, 0);
+    std::string const bytes = NamedFont{"Book"}.bytes();
+    InstalledFonts fonts({NamedFont{"Arial"}});
+    for (unsigned int const wanted : {7u, 0xFFFFFFFFu}) {
+        int tries = 0;
+        for (bool isShort = true; isShort; ++tries) {
+            unsigned int id = wanted;
+            auto const add = [&](HVMEM__* block) { // which is the library's from then on
+                EXPECT_EQ(fonts->addMemoryFont(block, static_cast<unsigned int>(bytes.size()), &id, nullptr), 0u);
+            };
+            HVMEM__* const block = fontBlock(bytes);
+            isShort = runsOutOfMemory(tries, [&] { add(block); });
+            if (isShort)
+                add(fontBlock(bytes));
+            EXPECT_EQ(fonts.map.sizeFontFace(), 2u);
+            EXPECT_FALSE(runsOutOfMemory(0, [&] { EXPECT_EQ(fonts->removeFont(id), 1); })); // a document can always be closed
+        }
+        EXPECT_GT(tries, 10);
+    }
+}
+
+TEST(FontTracker, LosesNoStrikeThatItHasNoRoomFor)
+{
+    qel::FontTracker tracker;
+    qel::FontFace face;
+    constexpr short COUNT = 200;
+    int failures = 0;
+    for (short size = 0; size < COUNT; ++size) {
+        GDIFONTINFOtag const request{.size = size};
+        auto const add = [&] { tracker.swapFontStrike(&request, &face); };
+        if (runsOutOfMemory(1, add)) { // the strike itself gets it
+            ++failures;
+            add();
+        }
+    }
+    EXPECT_GT(failures, 0);
+    EXPECT_EQ(tracker.sizeFontStrike(), unsigned{COUNT});
 }
 
 TEST(SecondaryTables, FitTheSubsetAfterMemoryRanOut)

@@ -385,6 +385,59 @@ TEST(FontFaceTTF, OthersGoOnWithAFontThatWasWritten)
     EXPECT_EQ(first.getNumGlyphs(), 4);
 }
 
+TEST(FontFaceTTF, WritesTheCharactersThatADocumentGaveItsFont)
+{
+    StartedRuntime const runtime(THREADMODEL_NONE, 0);
+    unsigned short const glyph = 3;
+    MEMFONTINFOtag info{};
+    info.flags = 1;
+    info.charMap = SPHashCreate(SPKEY_LONG);
+    SPHashAddByLong(info.charMap, 'Z', &glyph, sizeof glyph, nullptr);
+    constexpr int ANY = 0, NO_SUBSETTING = 0x100;
+    for (int const licence : {ANY, NO_SUBSETTING}) {
+        FontTables tables = letters();
+        tableOf(tables, "OS/2").replace(8, 2, words(licence));
+        std::erase_if(tables, [](auto const& table) { return table.first == "cmap"; });
+        std::string const bytes = builtFont(tables);
+        std::unique_ptr<TTFFontLibrary> const fonts(TTFFontLibrary::New());
+        FontFaceTTF face(nullptr, fonts->getFont(fontBlock(bytes), static_cast<unsigned int>(bytes.size()), 7, 0, &info), 0, 1);
+        EXPECT_EQ(face.setUsedCharacter('Z'), 0u);
+        qel::StringOutputStream output;
+        EXPECT_EQ(face.write(output, TTFFile::FORMAT_SFNT), 0u);
+        BuiltFont const written(textOf(output.text()));
+        short width = 0;
+        written->getCharWidths('Z', 'Z', 3, 1, &width);
+        EXPECT_EQ(width, 503);
+    }
+    SPHashDestroy(info.charMap);
+}
+
+TEST(FontFaceTTF, ACharacterMapMayComeAfterTheMarksAndGoAfterTheFirstWrite)
+{
+    StartedRuntime const runtime(THREADMODEL_NONE, 0);
+    struct {
+        int licence;
+        int writtenWidth;
+    } const cases[] = {{0, 503}, {0x100, 501}}; // the second font may not be subset, so it is written as it came
+    for (auto const& c : cases) {
+        HVHASH__* const characters = SPHashCreate(SPKEY_LONG);
+        unsigned short const glyph = 3;
+        SPHashAddByLong(characters, 'A', &glyph, sizeof glyph, nullptr);
+        FontTables tables = letters();
+        tableOf(tables, "OS/2").replace(8, 2, words(c.licence));
+        BuiltFont const font(tables);
+        FontFaceTTF face(nullptr, font.get(), 0, 1);
+        EXPECT_EQ(face.setUsedCharacter('A'), 0u);
+        EXPECT_EQ(face.setFontCharMap(characters), 0u);
+        qel::StringOutputStream output;
+        EXPECT_EQ(face.write(output, TTFFile::FORMAT_SFNT), 0u);
+        SPHashDestroy(characters);
+        BuiltFont const written(textOf(output.text()));
+        EXPECT_EQ(FontFaceTTF(nullptr, written.get(), 0, 1).getWidthForGlyph('A'), c.writtenWidth);
+        EXPECT_EQ(face.getWidthForGlyph('A'), 503);
+    }
+}
+
 TEST(FontFaceTTF, ManagesWithoutAFont)
 {
     FontFaceTTF face;

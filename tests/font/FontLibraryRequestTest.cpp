@@ -142,8 +142,10 @@ TEST(FontLibraryRequest, GivesUnknownNamesAFaceForText)
     StartedRuntime const runtime(THREADMODEL_NONE, 0);
     NamedFont const formulas{.family = "Formulas", .lineHeight = 4000};
     InstalledFonts const fonts({{.family = "Symbol", .encoding = 0}, formulas, {.family = "Code", .proportion = 9},
+        {.family = "Kufi", .characters = u"\u0627"}, {.family = "Turkish", .codePages = 0x10}, {.family = "Narrow", .width = 3},
         {.family = "Thin", .weight = 200}, {.family = "Book"}, {.family = "Other"}, {.family = "Black", .selection = BOLD, .weight = 900},
-        {.family = "Strong", .selection = BOLD, .weight = 700}, {.family = "", .weight = 900}});
+        {.family = "Book", .selection = BOLD, .weight = 600}, {.family = "Other", .selection = BOLD, .weight = 700},
+        {.family = "", .weight = 900}});
     struct {
         GDIFONTINFOtag request;
         char const* face;
@@ -152,11 +154,11 @@ TEST(FontLibraryRequest, GivesUnknownNamesAFaceForText)
         {fontRequest("Georgia"), "Book", UQFontFace::CHARACTER_SET},
         {fontRequest("Georgia", 0), "Book", UQFontFace::CHARACTER_SET},
         {fontRequest("Georgia", 100), "Book", UQFontFace::CHARACTER_SET},
-        {fontRequest("Georgia", 700), "Strong bold", UQFontFace::CHARACTER_SET},
+        {fontRequest("Georgia", 700), "Book bold", UQFontFace::CHARACTER_SET},
         {fontRequest("Georgia", 400, ITALIC), "Other", UQFontFace::CHARACTER_SET_IN_OTHER_STYLE},
         // Nothing here is made for Japanese, but its text may have Latin letters.
         {with(fontRequest("Mincho"), CHARSET_JAPANESE), "Book", UQFontFace::FIRST_FACE},
-        {with(fontRequest("Mincho", 700), CHARSET_JAPANESE), "Strong bold", UQFontFace::FIRST_FACE},
+        {with(fontRequest("Mincho", 700), CHARSET_JAPANESE), "Book bold", UQFontFace::FIRST_FACE},
     };
     for (auto const& c : cases)
         EXPECT_EQ(described(fonts->findFontFace(&c.request)), std::pair(std::string(c.face), unsigned(c.type)));

@@ -14,6 +14,7 @@ struct NamedFont {
     int codePages = 1; ///< as bits: 1 is Western, 4 Cyrillic
     int licence = 0;   ///< 0 allows all, 2 no embedding
     int weight = 400;
+    int width = 5; ///< 3 is condensed
     int lineHeight = 1000;
     int proportion = 0; ///< 9 is monospaced
     int encoding = 1;   ///< Unicode; 0 is for symbols
@@ -34,7 +35,7 @@ inline std::string NamedFont::bytes() const
     struct {
         std::size_t offset;
         std::string bytes;
-    } const fields[] = {{4, words(weight)}, {8, words(licence)}, {34, words(proportion)}, {62, words(selection)}, {68, words(1000)},
+    } const fields[] = {{4, words(weight, width)}, {8, words(licence)}, {34, words(proportion)}, {62, words(selection)}, {68, words(1000)},
         {74, words(lineHeight)}, {78, dwords(codePages)}};
     for (auto const& [offset, value] : fields)
         os2 = patched(os2, offset, value);

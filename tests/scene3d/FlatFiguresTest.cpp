@@ -8,6 +8,7 @@
 
 #include <gtest/gtest.h>
 
+#include <cmath>
 #include <functional>
 
 using qel::Factory3D;
@@ -84,6 +85,24 @@ TEST(FlatFigures, AreDrawnWithTheirOutlines)
 
     scene->useOutlinePen = true;
     EXPECT_EQ(drawn(*triangle(7)), Texts{"polygon 0 0 9 0 0 9, pen #000 1, brush #00F"});
+}
+
+TEST(FlatFigures, LeaveOutMissingValues)
+{
+    for (float missing : {std::nanf(""), INFINITY, -INFINITY}) {
+        TestScene scene;
+        Factory3D& factory = scene->factory();
+        Point3D const p[] = {{0, 0, 0}, {0, missing, 0}, {2, 5, 0}, {4, missing, 0}, {6, 3, 0}, {6, 0, 0}};
+        qel::Polygon3D& area = *factory.createPolygon(p, 6, scene.style);
+        EXPECT_EQ(drawn(area), Texts{"polygon 0 0 2 5 6 3 6 0, pen #F00 1, brush #00F"});
+        ASSERT_TRUE(area.plane());
+        EXPECT_EQ(area.plane()->normal.world, (Point3D{0, 0, -1}));
+        EXPECT_EQ(drawn(*factory.createLine(p[0], p[1], scene.style)), Texts{});
+        EXPECT_EQ(drawn(*factory.createTriangle(p[0], p[1], p[2], scene.style, Triangle3D::HIDDEN_EDGE_0_1)), Texts{});
+        Figure3D& quadrangle = *factory.createQuadrangle(p[0], p[2], p[3], p[5], scene.style, 0);
+        EXPECT_EQ(drawn(quadrangle), Texts{});
+        EXPECT_FALSE(quadrangle.decompose(nullptr));
+    }
 }
 
 TEST(FlatFigures, TellTheirCorners)

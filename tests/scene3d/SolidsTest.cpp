@@ -114,6 +114,7 @@ TEST(Solids, GrowFromEveryFigureInEveryDirection)
         {"hollow at its third corner", {{0, 4, 0}, {0, 0, 0}, {1, 1, 0}, {4, 0, 0}}, 6},
         {"doubled corner", {{0, 0, 0}, {6, 0, 0}, {0, 4, 0}, {0, 4, 0}}, 12},
         {"area chart that starts at 0", {{0, 0, 0}, {0, 0, 0}, {1, 3, 0}, {2, 3, 0}, {3, 1, 0}, {3, 0, 0}}, 6.5f},
+        {"area chart without its first value", {{0, 0, 0}, {0, std::nanf(""), 0}, {1, 3, 0}, {2, 3, 0}, {3, 1, 0}, {3, 0, 0}}, 6.5f},
         {"closed with its first point", {{0, 0, 0}, {5, 0, 0}, {2, 2, 0}, {0, 5, 0}, {0, 0, 0}}, 10},
     };
     Point3D const directions[] = {{0, 0, 3}, {0, 0, -3}, {2, 1, 3}, {-7, 0, -3}};

@@ -197,7 +197,8 @@ TEST(HashMap, GivesAwayWhatIsPicked)
     HashMap<unsigned int, int> map;
     for (int i = 0; i < 1000; ++i)
         map.put(static_cast<unsigned int>(i) * 3, i);
-    std::vector<int> taken = map.take([](unsigned int key, int) { return key % 2 == 0; });
+    std::vector<int> taken;
+    map.removeIf([](unsigned int key, int) { return key % 2 == 0; }, [&](int value) { taken.push_back(value); });
     std::sort(taken.begin(), taken.end());
     ASSERT_EQ(taken.size(), 500u);
     for (int i = 0; i < 1000; ++i) {

@@ -143,8 +143,8 @@ public:
     /// Registers a font that a document brings. The library chooses an id when there is none, 0 or 0xFFFFFFFF: documents with the same font
     /// then share it, and none may give it a character map. Requests with the id may come first: an installed font stands in until the next
     /// one. Returns 0; 15 without data or for the id 0xFFFFFFFE, 48 when the id is taken, and the block stays the caller's; else it is the
-    /// library's, also when the font is refused: 25 for what is no font or lacks a table, 18 for one that gives no face. The block was made
-    /// with array new.
+    /// library's, also when memory runs out or the font is refused: 25 for what is no font or lacks a table, 18 for one that gives no face.
+    /// The block was made with array new. A character map in the description has to live as long as the font.
     unsigned int addMemoryFont(HVMEM__* data, unsigned int size, unsigned int* uniqueFontId, MEMFONTINFOtag*);
     /// Removes the font with its faces, and the strikes of all requests with the id; 0xFFFFFFFE is any font that has an id. One that
     /// several documents share goes with the last of them. Returns 1 when there was something to remove.

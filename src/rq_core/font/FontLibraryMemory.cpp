@@ -36,16 +36,16 @@ unsigned int FontLibrary::addMemoryFont(HVMEM__* data, unsigned int size, unsign
     TTFFontLibrary& fonts = *m_tracker->m_fontCache;
     if (fonts.hasFontWithUniqueID(*uniqueFontId))
         return ERR_ID_TAKEN;
+    std::unique_ptr<unsigned char[]> block(static_cast<unsigned char*>(SYSNativeLock(data)));
     unsigned int const id = isUniqueFontId(*uniqueFontId) ? *uniqueFontId : chooseUniqueFontId(data, size, info);
     if (fonts.hasFontWithUniqueID(id)) {
-        // The same font once more.
-        delete[] static_cast<unsigned char*>(SYSNativeLock(data));
-        ++m_memoryFontUses[id];
+        ++m_memoryFontUses[id]; // the same font once more
         *uniqueFontId = id;
         return 0;
     }
     unsigned int result = ERR_FAILED;
     try {
+        block.release();
         TTFFont* const font = fonts.getFont(data, size, id, 0, info);
         if (!font)
             return ERR_NOT_FOUND;
@@ -98,30 +98,34 @@ unsigned short FontLibrary::removeFont(unsigned int uniqueFontId)
     if (uses != m_memoryFontUses.end() && --uses->second > 0)
         return 1;
     forgetAnswers(uniqueFontId);
-    bool const hadFaces = deleteMemoryFont(uniqueFontId);
-    auto const strikes
-        = m_tracker->m_strikeMap.take([=](unsigned int, FontStrike* strike) { return strike->fontInfo().uniqueFontId == uniqueFontId; });
-    for (FontStrike* const strike : strikes)
-        delete strike;
-    return hadFaces || !strikes.empty();
+    bool hadAny = deleteMemoryFont(uniqueFontId);
+    m_tracker->m_strikeMap.removeIf([=](unsigned int, FontStrike* strike) { return strike->fontInfo().uniqueFontId == uniqueFontId; },
+        [&](FontStrike* strike) {
+            delete strike;
+            hadAny = true;
+        });
+    return hadAny;
 }
 
 void FontLibrary::forgetAnswers(unsigned int uniqueFontId)
 {
-    m_requestCache.take([=](GDIFONTINFOtag const& request, FFINFO const&) { return request.uniqueFontId == uniqueFontId; });
+    m_requestCache.removeIf(
+        [=](GDIFONTINFOtag const& request, FFINFO const&) { return request.uniqueFontId == uniqueFontId; }, [](FFINFO const&) {});
 }
 
 bool FontLibrary::deleteMemoryFont(unsigned int id)
 {
     assert(isUniqueFontId(id)); // installed fonts have none
-    auto const faces = m_tracker->m_faceMap.take([=](unsigned int, FontFace* face) { return face->fontInfo().uniqueFontId == id; });
-    for (FontFace* const face : faces) {
-        m_tracker->removeFaceFromHashes(face);
-        delete face;
-    }
+    bool hadFaces = false;
+    m_tracker->m_faceMap.removeIf([=](unsigned int, FontFace* face) { return face->fontInfo().uniqueFontId == id; },
+        [&](FontFace* face) {
+            m_tracker->removeFaceFromHashes(face);
+            delete face;
+            hadFaces = true;
+        });
     m_tracker->m_fontCache->removeFontWithUniqueId(id);
     m_memoryFontUses.erase(id);
-    return !faces.empty();
+    return hadFaces;
 }
 
 unsigned int FontLibrary::JoatHash(char const* text)

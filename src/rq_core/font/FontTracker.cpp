@@ -64,10 +64,11 @@ unsigned int FontTracker::addFontFace(FontFace* face)
     GDIFONTINFOtag const info = face->fontInfo();
     TTFFont const* const font = white->getTTFFont();
     TTFFont* const copy = font ? m_fontCache->addFontCopy(font, font->m_uniqueID, font->m_index) : nullptr;
-    FontFace* const own = newFontFace(&info, copy, white->cmapIndex(), static_cast<int>(id));
+    std::unique_ptr<FontFace> own(newFontFace(&info, copy, white->cmapIndex(), static_cast<int>(id)));
     if (!own)
         return 0;
-    m_faceMap.put(id, own);
+    m_faceMap.put(id, own.get());
+    own.release();
     return id;
 }
 
@@ -101,8 +102,8 @@ void FontTracker::addFaceToHashes(GDIFONTINFOtag* info, FontFace* face)
 
 void FontTracker::removeFaceFromHashes(FontFace* face)
 {
-    for (FontStrike* const strike : m_strikeMap.take([=](unsigned int, FontStrike* filed) { return filed->face() == face; }))
-        delete strike;
+    m_strikeMap.removeIf(
+        [=](unsigned int, FontStrike* strike) { return strike->face() == face; }, [](FontStrike* strike) { delete strike; });
     m_nameMap.forEach([=](FONTNAMEBUF const&, std::vector<FONTNAMEENTRY>& entries) {
         std::erase_if(entries, [=](FONTNAMEENTRY const& entry) { return entry.face == face; });
     });
@@ -156,24 +157,24 @@ FontStrike* FontTracker::provideFontStrike(GDIFONTINFOtag const* request)
 
 FontStrike* FontTracker::addStrikeOf(FontFace* face, GDIFONTINFOtag const* request)
 {
-    FontStrike* const strike = face ? newFontStrike(request, face) : nullptr;
-    addFontStrike(strike);
-    return strike;
+    std::unique_ptr<FontStrike> strike(face ? newFontStrike(request, face) : nullptr);
+    addFontStrike(strike.get());
+    return strike.release();
 }
 
 FontStrike* FontTracker::swapFontStrike(GDIFONTINFOtag const* request, FontFace* face)
 {
     unsigned int key;
     FontStrike* const old = findStrike(*request, key);
-    FontStrike* const strike = newFontStrike(request, face);
+    std::unique_ptr<FontStrike> strike(newFontStrike(request, face));
     if (strike) {
         strike->setHash(key);
-        m_strikeMap.put(key, strike);
+        m_strikeMap.put(key, strike.get());
     } else if (old) {
         m_strikeMap.remove(key);
     }
     delete old; // not before: the request may be its own
-    return strike;
+    return strike.release();
 }
 
 FontTrackerIterators::FontTrackerIterators(FontTracker const& walked)

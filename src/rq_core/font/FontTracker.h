@@ -79,8 +79,8 @@ public:
     /// By the unique font id, which must be set.
     FontFace* getUFIDMatch(GDIFONTINFOtag*);
     FontFace* getNameMatch(GDIFONTINFOtag*, short anyStyle);
-    /// The face that comes closest to plain text, regular or bold. Tries all character sets when the request is for Unicode, or for a
-    /// character that its own set hasn't.
+    /// The face that comes closest to plain text, regular or bold, and has Latin letters where no other ones are asked for. Tries all
+    /// character sets when the request is for Unicode, or for a character that its own set hasn't.
     FontFace* getCharSetMatch(GDIFONTINFOtag*, short anyStyle);
     /// Tries just that of the request.
     FontFace* getCharSetMatchHelper(GDIFONTINFOtag*, short anyStyle);

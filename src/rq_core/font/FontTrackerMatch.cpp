@@ -3,6 +3,7 @@
 #include "rq_core/font/UQFontFaceWhite.h"
 #include "rq_core/win32v/rqcore/CharMapUtils.h"
 
+#include <algorithm>
 #include <climits>
 #include <cstdlib>
 
@@ -79,11 +80,14 @@ struct Candidate {
     int distance = INT_MAX; ///< 0 for a face as it is wanted
 };
 
+constexpr int NO_TEXT = 10000;
+
 /// How far the face is from plain text, regular or bold.
 int distanceOf(FontFace& face, WantedStyle const& wanted)
 {
-    constexpr int NO_TEXT = 10000;
     constexpr int MONOSPACED = 9; // a PANOSE digit
+    constexpr int USUAL_WIDTH = 5;
+    constexpr int REGULAR = 400, BOLD = 700, NEARLY_BOLD = 100;
     UQFontFaceWhite* const white = face.getWhiteInterface();
     if (!white)
         return 0;
@@ -93,9 +97,20 @@ int distanceOf(FontFace& face, WantedStyle const& wanted)
     int distance = face.isSymbolEncoding() || lineHeight > 2 * textHeight ? NO_TEXT : 0;
     if (white->getPanProportion() == MONOSPACED)
         distance += 1000;
-    if (!wanted.isAny)
-        distance += std::abs(white->getWeightClass() - (wanted.isBold ? 700 : 400));
-    return distance;
+    distance += 100 * std::abs(white->getWidthClass() - USUAL_WIDTH);
+    if (wanted.isAny)
+        return distance;
+    int const weight = white->getWeightClass();
+    // Some families have a lighter bold than others: it goes with their regular face all the same.
+    return distance + (wanted.isBold ? std::max(0, std::abs(weight - BOLD) - NEARLY_BOLD) : std::abs(weight - REGULAR));
+}
+
+/// Whether the face has none of the letters that the request is most likely for. Many fonts for other scripts have no Latin ones.
+bool lacksLetters(FontFace& face, GDIFONTINFOtag const& request)
+{
+    bool const isForLatin = request.requiredCharacter < 256 && (request.charset == CHARSET_UNICODE || request.charset == CHARSET_WESTERN);
+    UQFontFaceWhite* const white = isForLatin ? face.getWhiteInterface() : nullptr;
+    return white && white->getCharGlyphIndex('A') == 0;
 }
 
 /// The closest face of a character set. A required character must be there, and then the style must be right, too.
@@ -109,10 +124,12 @@ Candidate findByCharset(FontTracker& tracker, unsigned int charset, GDIFONTINFOt
         bool const fits = wanted.isAny || wanted.fits(face);
         if (!isFor(request, face) || (!fits && request.requiredCharacter != 0))
             continue;
-        int const distance = distanceOf(face, wanted) + (fits ? 0 : IN_OTHER_STYLE);
+        int distance = distanceOf(face, wanted) + (fits ? 0 : IN_OTHER_STYLE);
         // Of several in another style it is the last.
-        bool const isCloser = fits ? distance < best.distance : distance <= best.distance;
-        if (isCloser && hasRequiredCharacter(face, request)) {
+        auto const isCloser = [&] { return fits ? distance < best.distance : distance <= best.distance; };
+        if (isCloser() && lacksLetters(face, request)) // which takes a while to find out
+            distance += NO_TEXT;
+        if (isCloser() && hasRequiredCharacter(face, request)) {
             bool const isExact = fits && !wanted.isAny;
             best = {{&face, isExact ? UQFontFace::CHARACTER_SET : UQFontFace::CHARACTER_SET_IN_OTHER_STYLE}, distance};
         }
@@ -168,13 +185,18 @@ FontFace* FontTracker::getCharSetMatchHelper(GDIFONTINFOtag* request, short anyS
 FontFace* FontTracker::getCharSetMatch(GDIFONTINFOtag* request, short anyStyle)
 {
     WantedStyle const wanted(*request, anyStyle != 0);
-    Candidate best = findByCharset(*this, request->charset, *request, wanted);
-    bool const isAnyCharset = request->charset == CHARSET_UNICODE || (!best.found.face && request->requiredCharacter != 0);
-    HashMapKeyIterator<unsigned int, std::vector<FontFace*>> charsets(m_charsetMap);
-    while (isAnyCharset && best.distance > 0 && charsets.hasNext()) {
-        Candidate const other = findByCharset(*this, charsets.next(), *request, wanted);
+    Candidate best;
+    auto const search = [&](unsigned int charset) {
+        Candidate const other = findByCharset(*this, charset, *request, wanted);
         if (other.distance < best.distance)
             best = other;
+    };
+    search(request->charset);
+    if (request->charset == CHARSET_UNICODE || (!best.found.face && request->requiredCharacter != 0)) {
+        search(CHARSET_WESTERN); // first, so that a font for another script changes nothing
+        HashMapKeyIterator<unsigned int, std::vector<FontFace*>> charsets(m_charsetMap);
+        while (best.distance > 0 && charsets.hasNext())
+            search(charsets.next());
     }
     return marked(best.found);
 }

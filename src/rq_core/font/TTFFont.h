@@ -107,8 +107,8 @@ public:
     /// outlines of TrueType, is written with all its glyphs.
     unsigned int write(qel::OutputStream&, TTFFile::FileFormat);
     /// Writes the font as its file has it, with the characters that are marked so far, and goes on as before: more can be marked and
-    /// written. Tables that were added or changed are not in it, unless update() has already made this object the small font: then it is
-    /// written.
+    /// written. Tables that were added or changed are not in a subset, unless update() has already made this object the small font: then it
+    /// is written.
     unsigned int writeCopy(qel::OutputStream&, TTFFile::FileFormat);
     /// The same font piece by piece, as a plain file. The call after the last byte returns 0, and the next one starts again. It needs room
     /// for 32 bytes.
@@ -183,6 +183,7 @@ private:
     void makeTables(std::map<unsigned int, TABLEDIRECTORY>&);
     void setCoreTable(unsigned int tag, TTFTable*);
     void makeUpTables();
+    bool isToBeSubset() const;
     unsigned int subset();
     // All that stands before the tables.
     std::vector<unsigned char> plainDirectory() const;

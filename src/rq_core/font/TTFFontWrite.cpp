@@ -40,6 +40,8 @@ unsigned int TTFFont::writeCopy(qel::OutputStream& output, TTFFile::FileFormat f
         return qel::ERR_READ_OR_WRITE;
     TTFTableCmap& cmap = requiredTable(m_cmap);
     cmap.keepFontCharMap();
+    if (!isToBeSubset())
+        return write(output, format); // it stays whole then, too
     MEMFONTINFOtag info = m_info ? *m_info : MEMFONTINFOtag{};
     info.charMap = nullptr; // it may be gone by now
     std::unique_ptr<TTFFont> const copy(New(m_file, m_index, m_info ? &info : nullptr));
@@ -59,8 +61,7 @@ unsigned int TTFFont::update()
     TTFFileOpener const opener(m_file);
     if (!opener || m_isUpdateBroken)
         return qel::ERR_READ_OR_WRITE;
-    bool const isToBeSubset = m_isSubsettable && !(requiredTable(m_os2).fsType & TTFTableOs2::NO_SUBSETTING);
-    if (!isToBeSubset)
+    if (!isToBeSubset())
         return 0;
     if (!m_isSubset) {
         if (unsigned int const result = subset())
@@ -75,12 +76,19 @@ unsigned int TTFFont::update()
     return 0;
 }
 
+bool TTFFont::isToBeSubset() const
+{
+    return m_isSubsettable && !(requiredTable(m_os2).fsType & TTFTableOs2::NO_SUBSETTING);
+}
+
 unsigned int TTFFont::subset()
 {
     requiredTable(m_head);
     requiredTable(m_maxp);
     requiredTable(m_glyf);
     requiredTable(m_loca);
+    if (m_cmap)
+        m_cmap->markGlyphs();
     m_isUpdateBroken = true; // until all is done
     std::vector<TTFTable*> tables;
     for (unsigned int const* tag = m_tableUpdateDependencies; *tag; ++tag)

@@ -25,6 +25,8 @@ class Triangle3D;
 /// What it makes belongs to the scene's root group, until it is moved elsewhere. Coordinates are those of the world, angles radians.
 /// Figures share the vertices that they are given; points become new ones. Failures throw code 15.
 ///
+/// A coordinate that is no number is a missing value. Polygons leave out such a corner; other figures with one aren't drawn.
+///
 /// Build a scene about as large as its picture: everything else is scaled to fit, but texts always count in pixels.
 class Factory3D {
 public:

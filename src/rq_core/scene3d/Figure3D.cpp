@@ -128,15 +128,20 @@ void Figure3D::applyMax(Vertex3D const& vertex, Vertex3D& max)
     Extents3D::raise(max.aligned, vertex.aligned);
 }
 
-void Figure3D::devicePoints(TransformStack const* stack, GDIPOINTtag* out) const
+int Figure3D::devicePoints(TransformStack const* stack, GDIPOINTtag* out) const
 {
+    GDIPOINTtag const* const begin = out;
     for (int i = 0, count = vertexCount(); i < count; ++i) {
         Point3D const& point = vertexAt(i).aligned;
+        if (!point.isFinite())
+            continue;
         if (stack)
-            Transform3D(*stack).transformPoint(point, out[i]);
+            Transform3D(*stack).transformPoint(point, *out);
         else
-            out[i] = {truncateTo<int>(point.x), truncateTo<int>(point.y)};
+            *out = {truncateTo<int>(point.x), truncateTo<int>(point.y)};
+        ++out;
     }
+    return static_cast<int>(out - begin);
 }
 
 String const& Figure3D::describe(char const* name, bool aligned) const

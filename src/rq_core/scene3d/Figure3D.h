@@ -70,8 +70,9 @@ public:
     static void applyMax(Vertex3D const& vertex, Vertex3D& max);
 
 protected:
-    /// Where the vertices are drawn, for render(); `out` has room for all.
-    void devicePoints(TransformStack const* stack, GDIPOINTtag* out) const;
+    /// Where the vertices are drawn, for render(); `out` has room for all. Returns how many there are: those at missing values are left
+    /// out.
+    int devicePoints(TransformStack const* stack, GDIPOINTtag* out) const;
     /// "Name:(1,2,3)->(4,5,6)" with all vertices, and a line end.
     String const& describe(char const* name, bool aligned) const;
 

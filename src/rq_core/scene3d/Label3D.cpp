@@ -94,8 +94,8 @@ void Label3D::collect(VertexSet3D& vertices)
 void Label3D::render(TransformStack const* stack, UQVect&, UQText&)
 {
     GDIPOINTtag points[2];
-    devicePoints(stack, points);
-    m_text->render(points[0].x, points[0].y, m_align, nullptr);
+    if (devicePoints(stack, points) > 0)
+        m_text->render(points[0].x, points[0].y, m_align, nullptr);
 }
 
 float Label3D::alignedHeight() const

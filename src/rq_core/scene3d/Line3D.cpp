@@ -27,11 +27,9 @@ Vertex3D& Line3D::corner(int i) const
 
 void Line3D::render(TransformStack const* stack, UQVect& vect, UQText&)
 {
-    if (!style().hasLine())
-        return;
     GDIPOINTtag points[2];
-    devicePoints(stack, points);
-    vect.line(points[0].x, points[0].y, points[1].x, points[1].y, &style().pen(), nullptr);
+    if (style().hasLine() && devicePoints(stack, points) == 2)
+        vect.line(points[0].x, points[0].y, points[1].x, points[1].y, &style().pen(), nullptr);
 }
 
 }

@@ -6,6 +6,7 @@
 #include "rq_core/util/Truncate.h"
 
 #include <algorithm>
+#include <cmath>
 
 namespace qel {
 
@@ -28,6 +29,11 @@ Point3D& Point3D::operator*=(Matrix3D const& matrix)
 {
     matrix.transformPoint(*this, *this);
     return *this;
+}
+
+bool Point3D::isFinite() const
+{
+    return std::isfinite(vectorLength());
 }
 
 float Point3D::vectorLength() const

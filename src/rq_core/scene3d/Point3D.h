@@ -26,6 +26,8 @@ public:
         return {a.y * b.z - a.z * b.y, a.z * b.x - a.x * b.z, a.x * b.y - a.y * b.x};
     }
 
+    /// False where a value is missing: a coordinate is no number, or too large to measure with.
+    bool isFinite() const;
     float vectorLength() const;
     /// The distance to `other`, as distanceToPoint().
     float vectorLength(Point3D const& other) const;

@@ -150,7 +150,7 @@ void Polygon3D::addVertices(Vertex3D* vertices, int count)
     Vertex3D& beforeLast = vertexAt(total - 2);
     Vertex3D& last = vertexAt(total - 1);
     Point3D normal;
-    if (Point3D::calculateNormal(first.world, beforeLast.world, last.world, normal))
+    if (Point3D::calculateNormal(first.world, beforeLast.world, last.world, normal) && normal.isFinite())
         createPlane(first, beforeLast, last);
 }
 
@@ -159,12 +159,12 @@ void Polygon3D::render(TransformStack const* stack, UQVect& vect, UQText&)
     GDIPOINTtag few[64];
     std::vector<GDIPOINTtag> many;
     GDIPOINTtag* points = few;
-    auto const count = static_cast<unsigned int>(vertexCount());
-    if (count > std::size(few)) {
-        many.resize(count);
+    auto const room = static_cast<std::size_t>(vertexCount());
+    if (room > std::size(few)) {
+        many.resize(room);
         points = many.data();
     }
-    devicePoints(stack, points);
+    auto const count = static_cast<unsigned int>(devicePoints(stack, points));
     vect.polygon(points, count, style().pen(litColor, specularColor), style().brush(litColor, specularColor), nullptr);
 }
 
@@ -224,6 +224,10 @@ Element3D* Polygon3D::extrude(Point3D const& direction, bool sidesWithoutPen)
     Element3D& solid = Prism3D::createSolid(*this);
     if (!plane())
         throwWithoutPlane();
+    for (int i = vertexCount(); i-- > 0;) {
+        if (!vertexAt(i).world.isFinite())
+            m_vertices.remove(i); // a missing value would tear the solid open
+    }
     Prism3D const prism(*this, direction);
     if (prism.isReversed())
         std::reverse(m_vertices.begin() + 1, m_vertices.end());

@@ -89,13 +89,17 @@ Vertex3D& Quadrangle3D::corner(int i) const
 void Quadrangle3D::render(TransformStack const* stack, UQVect& vect, UQText&)
 {
     GDIPOINTtag points[4];
-    devicePoints(stack, points);
-    vect.polygon(points, 4, style().pen(litColor, specularColor), style().brush(litColor, specularColor), nullptr);
+    if (devicePoints(stack, points) == 4)
+        vect.polygon(points, 4, style().pen(litColor, specularColor), style().brush(litColor, specularColor), nullptr);
 }
 
 bool Quadrangle3D::decompose(ArrayList<Triangle3D*>* triangles)
 {
     auto const at = [&](int i) -> Vertex3D& { return corner(i % 4); };
+    for (int i = 0; i < 4; ++i) {
+        if (!at(i).world.isFinite())
+            return false; // half of it would be drawn, though it isn't as a whole
+    }
     auto const angle = [&](int i) { return at(i).world.vertexAngle(at(i + 3).world, at(i + 1).world); };
     auto const normal = [&](int i) {
         Point3D result;

@@ -43,7 +43,8 @@ void Triangle3D::turnRound()
 void Triangle3D::render(TransformStack const* stack, UQVect& vect, UQText&)
 {
     GDIPOINTtag points[3];
-    devicePoints(stack, points);
+    if (devicePoints(stack, points) < 3)
+        return;
     Pen const* const pen = style().pen(litColor, specularColor);
     Brush const* const brush = style().brush(litColor, specularColor);
     bool const allEdges = m_hiddenEdges == 0 || scene().useOutlinePen;

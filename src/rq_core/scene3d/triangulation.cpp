@@ -130,8 +130,8 @@ Net::Net(std::vector<Vertex3D*> const& outline, double tolerance, VertexList3D& 
 
 int Net::cornerAt(double x, double y) const
 {
-    auto const found = std::find_if(m_corners.begin(), m_corners.end(),
-        [&](Corner const& corner) { return std::abs(corner.x - x) <= m_tolerance && std::abs(corner.y - y) <= m_tolerance; });
+    auto const found = std::find_if(
+        m_corners.begin(), m_corners.end(), [&](Corner const& corner) { return std::hypot(corner.x - x, corner.y - y) <= m_tolerance; });
     return found == m_corners.end() ? NONE : static_cast<int>(found - m_corners.begin());
 }
 
@@ -274,8 +274,8 @@ private:
     int before(int i) const { return i > 0 ? i - 1 : count() - 1; }
     int after(int i) const { return i + 1 < count() ? i + 1 : 0; }
     Corner const& corner(int i) const { return m_net.corner(m_outline[i]); }
-    bool isFlat(int i) const;
-    bool isEar(int i) const;
+    bool isNeedless(int i) const;
+    bool isEar(int i, double tolerance) const;
     int findCorner() const;
 
     Net const& m_net;
@@ -283,16 +283,18 @@ private:
     std::vector<char> m_isCut; ///< whether the edge from a corner to the next one isn't part of the outline
 };
 
-/// Whether the way past a corner hardly changes without it.
-bool Area::isFlat(int i) const
+/// Whether the outline hardly changes without a corner. Its edges become one then, which must not be half a cut.
+bool Area::isNeedless(int i) const
 {
+    if (m_isCut[before(i)] != m_isCut[i])
+        return false;
     Corner const& a = corner(before(i));
     Corner const& c = corner(after(i));
     return std::abs(area(a, corner(i), c)) <= m_net.tolerance() * distance(a, c);
 }
 
-/// Whether the triangle at a corner lies inside and no other corner lies in it or on its new edge.
-bool Area::isEar(int i) const
+/// Whether the triangle at a corner lies inside and no other corner lies in it or as close to its new edge as `tolerance`.
+bool Area::isEar(int i, double tolerance) const
 {
     int const ends[] = {m_outline[before(i)], m_outline[i], m_outline[after(i)]};
     Corner const& a = m_net.corner(ends[0]);
@@ -300,12 +302,10 @@ bool Area::isEar(int i) const
     Corner const& c = m_net.corner(ends[2]);
     if (area(a, b, c) <= 0)
         return false;
-    double const ab = m_net.tolerance() * distance(a, b);
-    double const bc = m_net.tolerance() * distance(b, c);
-    double const ca = m_net.tolerance() * distance(c, a);
+    double const margin = tolerance * distance(c, a);
     return std::none_of(m_outline.begin(), m_outline.end(), [&](int other) {
         Corner const& p = m_net.corner(other);
-        return area(a, b, p) > ab && area(b, c, p) > bc && area(c, a, p) >= -ca
+        return area(a, b, p) > 0 && area(b, c, p) > 0 && area(c, a, p) >= -margin
             && std::find(std::begin(ends), std::end(ends), other) == std::end(ends);
     });
 }
@@ -315,10 +315,12 @@ int Area::findCorner() const
 {
     if (count() == 3)
         return 1; // the last triangle begins as the outline does
-    for (int i = 0; i < count(); ++i) {
-        // Without a flat corner its edges become one, which must not be half a cut.
-        if (isFlat(i) ? m_isCut[before(i)] == m_isCut[i] : isEar(i))
-            return i;
+    // A narrow place leaves no room beside the new edge.
+    for (double const tolerance : {m_net.tolerance(), 0.0}) {
+        for (int i = 0; i < count(); ++i) {
+            if (isNeedless(i) || isEar(i, tolerance))
+                return i;
+        }
     }
     return NONE;
 }
@@ -331,7 +333,7 @@ void Area::cutUp(std::vector<OutlineTriangle>& triangles)
             return;
         int const previous = before(i);
         int const next = after(i);
-        if (!isFlat(i)) {
+        if (!isNeedless(i)) {
             bool const closesWithCut = count() > 3 || m_isCut[next];
             triangles.push_back({{corner(previous).vertex, corner(i).vertex, corner(next).vertex},
                 m_isCut[previous] * 1u | m_isCut[i] * 2u | closesWithCut * 4u});
@@ -350,8 +352,8 @@ OutlineParts triangulate(ArrayList<Vertex3D*> const& outline, VertexList3D& vert
     std::vector<Vertex3D*> corners;
     Extents3D box;
     for (Vertex3D* corner : outline) {
-        if (!std::isfinite(corner->world.vectorLength()))
-            continue; // a value that is missing
+        if (!corner->world.isFinite())
+            continue;
         corners.push_back(corner);
         box += corner->world;
     }

@@ -109,9 +109,9 @@ public:
     /// Throws for a key that is not there, as remove() does.
     V get(K const& key) const { return existing(key).value; }
     void remove(K const& key);
-    /// Removes the entries for which `condition(key, value)` holds, and returns their values in the map's order.
-    template<typename Condition>
-    std::vector<V> take(Condition condition);
+    /// Removes the entries for which `condition(key, value)` holds, and calls `visit(value)` with each that is gone. Needs no memory.
+    template<typename Condition, typename Visitor>
+    void removeIf(Condition condition, Visitor visit);
     void clear() { m_chains.clear(); }
     unsigned int size() const { return m_chains.state.count; }
     /// Calls `visit(key, value)` in the map's order; it may change the value. Needs no memory, so destructors can use it.
@@ -247,20 +247,20 @@ void HashMap<K, V>::remove(K const& key)
 }
 
 template<typename K, typename V>
-template<typename Condition>
-std::vector<V> HashMap<K, V>::take(Condition condition)
+template<typename Condition, typename Visitor>
+void HashMap<K, V>::removeIf(Condition condition, Visitor visit)
 {
-    std::vector<K> keys;
-    std::vector<V> values;
-    forEach([&](K const& key, V& value) {
-        if (condition(key, std::as_const(value))) {
-            keys.push_back(key);
-            values.push_back(value);
+    for (unsigned int i = 0; i < m_chains.bucketCount; ++i) {
+        for (Entry* entry = &m_chains.buckets[i]; entry && !entry->isFree();) {
+            if (!condition(std::as_const(entry->key), std::as_const(entry->value))) {
+                entry = m_chains.following(*entry);
+                continue;
+            }
+            V value = std::move(entry->value);
+            remove(entry->key); // another entry of the chain may stand here now
+            visit(std::move(value));
         }
-    });
-    for (K const& key : keys)
-        remove(key);
-    return values;
+    }
 }
 
 template<typename K, typename V>

@@ -4,6 +4,8 @@
 #include "rq_core/font/sanitiser/OpenTypeFile.h"
 #include "rq_core/font/sanitiser/findings.h"
 
+#include <cassert>
+
 namespace qel::sanitiser {
 
 namespace {
@@ -31,7 +33,9 @@ int Cmap::read()
         if (int const result = checkLength(record))
             return result;
     }
-    unsigned short const numGlyphs = static_cast<Maxp*>(m_owner->getTable('m', 'a', 'x', 'p'))->numGlyphs;
+    auto const* const maxp = static_cast<Maxp const*>(m_owner->getTable('m', 'a', 'x', 'p'));
+    assert(maxp); // the file is refused without one, and reads it first
+    unsigned short const numGlyphs = maxp->numGlyphs;
     for (EncodingRecord& record : m_records) {
         if (record.platformID != 0 || record.encodingID != 0 || record.format != 4)
             continue;

@@ -24,6 +24,7 @@ constexpr unsigned int keyOf(unsigned short platform, unsigned short encoding)
 }
 
 constexpr unsigned int MAIN_KEY = keyOf(FontPlatform::WINDOWS, WindowsEncoding::UNICODE);
+constexpr unsigned int SYMBOL_KEY = keyOf(FontPlatform::WINDOWS, WindowsEncoding::SYMBOL);
 
 /// The same character inside or outside the private area. Only a symbol subtable has all of them in both.
 bool hasTwin(unsigned int character, bool isSymbol)
@@ -307,7 +308,7 @@ unsigned int TTFTableCmap::SetUsedCharacter(unsigned short platform, unsigned sh
         return 1;
     if (isTakenAsSymbol(platform, encoding))
         character |= WindowsEncoding::SYMBOL_BITS;
-    Match const found = match(*table, character, platform == FontPlatform::WINDOWS && encoding == WindowsEncoding::SYMBOL);
+    Match const found = match(*table, character, keyOf(platform, encoding) == SYMBOL_KEY);
     bool const isMapped = found.isFound || m_fontCharMap;
     if (!m_font->subsetGlyphs().empty())
         return isMapped ? 0 : 1;
@@ -317,6 +318,14 @@ unsigned int TTFTableCmap::SetUsedCharacter(unsigned short platform, unsigned sh
     m_font->useGlyph(static_cast<unsigned short>(found.glyph));
     m_dirty = 1;
     return isMapped ? 0 : 1;
+}
+
+void TTFTableCmap::markGlyphs() const
+{
+    for (auto const& [key, table] : m_subtables) {
+        for (unsigned int const character : table.usedCharacters.sorted())
+            m_font->useGlyph(static_cast<unsigned short>(match(table, character, key == SYMBOL_KEY).glyph));
+    }
 }
 
 std::vector<unsigned int> const& TTFTableCmap::GetUsedCharactersCodes()
@@ -407,8 +416,7 @@ unsigned int TTFTableCmap::update()
     for (auto const& [key, table] : m_subtables) {
         unsigned int const source = key == MAIN_KEY ? mainSource : key;
         bool const leavesPrivateArea = source != key && hasOnlySymbols && !isSymbolFont;
-        std::vector<CMAPMapping> const mappings
-            = keptMappings(table, source == keyOf(FontPlatform::WINDOWS, WindowsEncoding::SYMBOL), leavesPrivateArea);
+        std::vector<CMAPMapping> const mappings = keptMappings(table, source == SYMBOL_KEY, leavesPrivateArea);
         written[key] = table.format == 0 && source == key && fitsFormat0(mappings) ? format0(mappings) : FillFormat4Data(mappings);
     }
     // Browsers refuse a font without any encoding.

@@ -71,6 +71,8 @@ public:
 
     /// Marks a character and its glyph. 0 when the font has it; once the font is subset, that is all it tells.
     unsigned int SetUsedCharacter(unsigned short platform, unsigned short encoding, unsigned int character);
+    /// Marks the glyphs that the used characters have now: a caller's map may be newer than their marks.
+    void markGlyphs() const;
     std::vector<unsigned int> const& GetUsedCharactersCodes();
     /// The highest and the lowest used character of the encodings of Windows; 0 without any.
     unsigned int GetHighLowUnicode(unsigned short* high, unsigned short* low) const;
