@@ -2,6 +2,7 @@
 
 #include "rq_core/util/Array.h"
 
+#include <cassert>
 #include <climits>
 
 namespace qel {
@@ -244,6 +245,7 @@ template<typename T>
 void Buffer<T>::copyIn(T const* source, int length, int offset, int n)
 {
     checkRange(length, offset, n);
+    assert(n <= capacity() - m_position);
     copy(m_array->data() + m_position, source + offset, n);
     m_position += n;
 }

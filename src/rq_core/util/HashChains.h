@@ -1,6 +1,8 @@
 #pragma once
 
 #include <algorithm>
+#include <bit>
+#include <cassert>
 #include <cstdint>
 #include <memory>
 #include <utility>
@@ -33,6 +35,7 @@ struct HashChains {
         , overflow(std::make_unique<Entry[]>(overflowSize))
         , overflowCount(overflowSize)
     {
+        assert(std::has_single_bit(bucketSize) && std::has_single_bit(overflowSize)); // places are cut out of larger numbers with a mask
         state.mask = bucketSize - 1;
     }
 
@@ -40,12 +43,8 @@ struct HashChains {
     Entry* find(Key const& key) const
     {
         auto const hash = Entry::hash(key);
-        Entry* entry = &bucketOf(hash);
-        if (entry->isFree())
-            return nullptr;
-        while (entry && !entry->holds(key, hash))
-            entry = following(*entry);
-        return entry;
+        unsigned int last;
+        return find(key, hash, last);
     }
     /// Replaces the value of a key that is there; the key stays the one that came first.
     void put(Key key, Value value);
@@ -61,28 +60,57 @@ struct HashChains {
     void forEach(Visitor visit) const;
 
 private:
-    void append(Key key, Value value);
+    /// The place of a chain's entry: its index in the overflow table, or END_OF_CHAIN for the one in the bucket.
+    Entry& entryAt(unsigned int place, std::uint64_t hash) const { return place == END_OF_CHAIN ? bucketOf(hash) : overflow[place]; }
+    /// Leaves the place of the chain's end in `last` when the key is not there.
+    Entry* find(Key const& key, std::uint64_t hash, unsigned int& last) const
+    {
+        last = END_OF_CHAIN;
+        Entry* entry = &bucketOf(hash);
+        if (entry->isFree())
+            return nullptr;
+        while (!entry->holds(key, hash)) {
+            if (entry->next == END_OF_CHAIN)
+                return nullptr;
+            last = entry->next;
+            entry = &overflow[last];
+        }
+        return entry;
+    }
+    unsigned int append(Key key, Value value, std::uint64_t hash, unsigned int last);
     unsigned int freePlace();
 };
 
 template<typename Entry, typename State>
 void HashChains<Entry, State>::put(Key key, Value value)
 {
-    if (Entry* const entry = find(key)) {
+    auto const hash = Entry::hash(key);
+    unsigned int last;
+    if (Entry* const entry = find(key, hash, last)) {
         entry->value = std::move(value);
         return;
     }
     // Growing first leaves everything as it was when memory runs out.
-    if (static_cast<float>(state.count + 1) / static_cast<float>(bucketCount) >= state.loadFactor)
+    if (static_cast<float>(state.count + 1) / static_cast<float>(bucketCount) >= state.loadFactor) {
         rehash();
-    append(std::move(key), std::move(value));
+        find(key, hash, last); // for the new end of the chain
+    }
+    append(std::move(key), std::move(value), hash, last);
 }
 
 template<typename Entry, typename State>
 void HashChains<Entry, State>::rehash()
 {
     HashChains larger(bucketCount * 2, overflowCount);
-    forEach([&](Entry& entry) { larger.append(std::move(entry.key), std::move(entry.value)); });
+    for (unsigned int i = 0; i < bucketCount; ++i) {
+        // The chain parts into two, whose ends are kept: with many keys of one hash it may be long.
+        unsigned int ends[] = {END_OF_CHAIN, END_OF_CHAIN};
+        for (Entry* entry = buckets[i].isFree() ? nullptr : &buckets[i]; entry; entry = following(*entry)) {
+            auto const hash = Entry::hash(entry->key);
+            unsigned int& end = ends[(hash & bucketCount) != 0];
+            end = larger.append(std::move(entry->key), std::move(entry->value), hash, end);
+        }
+    }
     *this = std::move(larger);
 }
 
@@ -105,21 +133,18 @@ void HashChains<Entry, State>::forEach(Visitor visit) const
     }
 }
 
-/// For a key that is not there yet.
+/// Puts a key that is not there yet behind the chain's last entry, and returns its place.
 template<typename Entry, typename State>
-void HashChains<Entry, State>::append(Key key, Value value)
+unsigned int HashChains<Entry, State>::append(Key key, Value value, std::uint64_t hash, unsigned int last)
 {
-    auto const hash = Entry::hash(key);
-    Entry* entry = &bucketOf(hash);
-    if (!entry->isFree()) {
-        unsigned int const place = freePlace();
-        while (Entry* const next = following(*entry))
-            entry = next;
-        entry->next = place;
-        entry = &overflow[place];
+    unsigned int place = END_OF_CHAIN;
+    if (!bucketOf(hash).isFree()) {
+        place = freePlace();
+        entryAt(last, hash).next = place;
     }
-    entry->fill(std::move(key), std::move(value), hash);
+    entryAt(place, hash).fill(std::move(key), std::move(value), hash);
     ++state.count;
+    return place;
 }
 
 /// Finds a free entry of the overflow table, which grows when it is full.

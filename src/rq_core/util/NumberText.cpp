@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <bit>
+#include <cassert>
 #include <charconv>
 #include <cmath>
 #include <cstdint>
@@ -320,6 +321,7 @@ char* writeShort(char* out, double value, int decimals)
 {
     constexpr std::uint64_t POWERS[SHORT_DECIMALS + 1] = {1, 10, 100, 1000, 10000, 100000, 1000000};
     constexpr std::uint64_t LEADING_BIT = 1ull << 52;
+    assert(std::fabs(value) < SHORT_LIMIT && decimals >= 0 && decimals <= SHORT_DECIMALS);
     // The value is `mantissa` divided by two to the power of `shift`; from 100 on nothing is left of it.
     auto const bits = std::bit_cast<std::uint64_t>(std::fabs(value));
     Uint128 const mantissa = LEADING_BIT | (bits & (LEADING_BIT - 1));

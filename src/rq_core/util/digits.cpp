@@ -1,6 +1,7 @@
 #include "rq_core/util/digits.h"
 
 #include <algorithm>
+#include <cassert>
 #include <cmath>
 #include <cstring>
 
@@ -37,6 +38,7 @@ struct Decimal {
 
     explicit Decimal(double value)
     {
+        assert(value > 0 && std::isfinite(value));
         // The binary exponent gives the decimal one, or one less.
         constexpr double LOG10_2 = 0.30102999566398120;
         point = static_cast<int>(std::floor(std::ilogb(value) * LOG10_2)) + 1;

@@ -4,6 +4,7 @@
 #include "rq_core/io/xml/XmlDataSink.h"
 #include "rq_core/io/xml/XmlPrefixMapper.h"
 
+#include <cassert>
 #include <string_view>
 #include <vector>
 
@@ -125,8 +126,10 @@ private:
     /// Flushes unless the buffer has room for `count` bytes, at most BUFFER_SIZE.
     void makeRoom(int count)
     {
-        if (count > BUFFER_SIZE - m_used)
+        if (count > BUFFER_SIZE - m_used) {
+            assert(count <= BUFFER_SIZE);
             emptyBuffer();
+        }
     }
     void emptyBuffer();
     void put(char byte)

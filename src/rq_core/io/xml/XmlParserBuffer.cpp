@@ -5,6 +5,7 @@
 #include "rq_core/io/xml/XmlParserException.h"
 #include "rq_core/util/CharTypes.h"
 
+#include <cassert>
 #include <climits>
 #include <cstdint>
 #include <cstring>
@@ -102,6 +103,7 @@ void XmlParserBuffer::makeRoom()
 
 unsigned short XmlParserBuffer::setChar(int position, unsigned short unit)
 {
+    assert(position >= m_windowStart && position - m_windowStart <= length()); // the last place is that of the closing 0
     return std::exchange(*textAt(position), unit);
 }
 

@@ -6,6 +6,7 @@
 #include "rq_core/win32v/rqcore/memory.h"
 
 #include <algorithm>
+#include <cassert>
 #include <cstdint>
 #include <cstring>
 #include <functional>
@@ -171,6 +172,7 @@ void freeEntry(SPHashStore& store, SPHashEntry* entry)
 
 void remove(SPHashRecord& table, SPHashEntry** link)
 {
+    assert(*link);
     SPHashEntry* const entry = std::exchange(*link, (*link)->next);
     if (*link || !isBucket(table, link))
         --table.chainedCount;
@@ -181,6 +183,7 @@ void remove(SPHashRecord& table, SPHashEntry** link)
 /// `link` is the end of a bucket.
 void append(SPHashRecord& table, SPHashEntry** link, SPHashEntry* entry)
 {
+    assert(!*link);
     *link = entry;
     if (!isBucket(table, link))
         ++table.chainedCount;

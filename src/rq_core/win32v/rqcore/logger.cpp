@@ -6,6 +6,7 @@
 #include "rq_core/win32v/rqcore/unix_layer.h"
 
 #include <algorithm>
+#include <cassert>
 #include <climits>
 #include <cstdarg>
 #include <cstdio>
@@ -315,6 +316,7 @@ struct Occasion {
 /// Writes what precedes a message, as snprintf() does.
 int printPrefix(char* out, std::size_t room, Occasion const& occasion)
 {
+    assert(occasion.level < std::size(LEVEL_TEXTS)); // no logger has sinks for others
     if (!occasion.file)
         return 0;
     unsigned int const shown = entry<Settings>(SETTINGS)->lineInfo;
