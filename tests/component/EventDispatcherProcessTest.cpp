@@ -44,18 +44,18 @@ TEST(EventDispatcher, RegistersWhollyOrNotAtAll)
     EXPECT_EQ(callsOf(counter, *copy, "export.page"), 1);
 }
 
-TEST(EventDispatcher, RemovesWhollyOrNotAtAll)
+TEST(EventDispatcher, RemovesWithoutMemory)
 {
     struct : Counter {
         void handleEvent(char const* name, Event& event) override
         {
             Counter::handleEvent(name, event);
-            EXPECT_TRUE(runsOutOfMemory(0, [&] { dispatcher.removeEventListener(name, *this); }));
+            EXPECT_FALSE(runsOutOfMemory(0, [&] { dispatcher.removeEventListener(name, *this); }));
         }
 
         EventDispatcher dispatcher;
     } handler;
     handler.dispatcher.addEventListener("event", handler);
     EXPECT_EQ(callsOf(handler, handler.dispatcher, "event"), 1);
-    EXPECT_EQ(callsOf(handler, handler.dispatcher, "event"), 1);
+    EXPECT_EQ(callsOf(handler, handler.dispatcher, "event"), 0);
 }

@@ -120,7 +120,7 @@ TEST(UQDocumentBroadcaster, TellsAllListenersEverything)
     }
 }
 
-TEST(UQDocumentBroadcaster, TellsListenersThatJoinMeanwhile)
+TEST(UQDocumentBroadcaster, LetsListenersComeAndGoMeanwhile)
 {
     std::string heard;
     Document a('a', heard), b('b', heard);
@@ -130,12 +130,17 @@ TEST(UQDocumentBroadcaster, TellsListenersThatJoinMeanwhile)
     broadcaster.start_page();
     EXPECT_EQ(heard, "a start_page\nb start_page\n");
 
+    heard.clear();
+    a.then = [&] { broadcaster.listeners.remove(0); };
+    broadcaster.end_page();
+    EXPECT_EQ(heard, "a end_page\nb end_page\n");
+
     b.then = [] { throw 1; };
     a.then = [] {};
     broadcaster.listeners.add(&a);
     heard.clear();
     EXPECT_THROW(broadcaster.end_page(), int);
-    EXPECT_EQ(heard, "a end_page\nb end_page\n");
+    EXPECT_EQ(heard, "b end_page\n");
 }
 
 TEST(UQChunkerSectionBroadcaster, GivesTheFirstFailureElseTheLastAnswer)

@@ -105,3 +105,21 @@ TEST(DynamicValue, NeverFollowsItself)
     a.setValue(5);
     EXPECT_EQ(c.value(), 20);
 }
+
+TEST(DynamicValue, TellsThoseBehindAFollowerThatLeaves)
+{
+    static TestValue s_other(0);
+    /// Follows another leader after the first change.
+    struct : TestValue {
+        using TestValue::TestValue;
+        void notifyListeners() override { setReference(s_other, 1, false, false); }
+    } first(1);
+    TestValue leader(1);
+    TestValue second(1);
+    first.setReference(leader, 1, false, false);
+    second.setReference(leader, 1, false, false);
+    leader.setValue(2);
+    EXPECT_EQ(second.changes, 1);
+    leader.setValue(3);
+    EXPECT_EQ(second.changes, 2);
+}

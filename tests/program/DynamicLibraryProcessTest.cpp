@@ -156,6 +156,51 @@ TEST(DynamicFunction, UnloadsNoCodeThatIsStillToRun)
     EXPECT_EXIT(run(), testing::ExitedWithCode(0), "");
 }
 
+TEST(DynamicFunction, UnloadsNothingWhenTheProcessEnds)
+{
+    static decltype(&UQGetComponentInfo) s_function;
+    // The host stops the runtime with its static objects, of which others may still use the library.
+    struct Host {
+        StartedRuntime runtime{THREADMODEL_PTHREADS};
+    };
+    struct User {
+        ~User() { s_function(0); }
+    };
+    auto const run = [] {
+        static User const s_user;
+        static Host const s_host;
+        s_function
+            = reinterpret_cast<decltype(s_function)>(DynamicFunction::getFunctionPointer("librecords_none.so", "UQGetComponentInfo"));
+        std::exit(0);
+    };
+    EXPECT_EXIT(run(), testing::ExitedWithCode(0), "");
+}
+
+TEST(DynamicFunction, LeavesPlugInsThatStopTheRuntimeToTheirHost)
+{
+    std::string const path = textOf(File(*File::getTechnologyDirectory(), "librecords_starter.so").toString());
+    void* const plugIn = dlopen(path.c_str(), RTLD_LAZY);
+    ASSERT_NE(plugIn, nullptr);
+    reinterpret_cast<void (*)()>(dlsym(plugIn, "useRuntime"))();
+    dlclose(plugIn);
+    EXPECT_FALSE(isLoaded(path));
+}
+
+TEST(DynamicFunction, LetsALibraryStopTheRuntimeAsItGoes)
+{
+    auto const run = [] {
+        setThreads(THREADMODEL_PTHREADS, 1);
+        Win32VInit();
+        Win32VThreadInit();
+        void* const function = DynamicFunction::getFunctionPointer("librecords_starter.so", "UQGetComponentInfo");
+        reinterpret_cast<decltype(&UQGetComponentInfo)>(function)(0);
+        Win32VDeinit();
+        DynamicFunction::cleanup();
+        std::exit(0);
+    };
+    EXPECT_EXIT(run(), testing::ExitedWithCode(0), "");
+}
+
 TEST(DynamicFunction, KnowsTheTechnologyDirectory)
 {
     StartedRuntime const runtime(THREADMODEL_PTHREADS);

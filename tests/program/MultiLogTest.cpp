@@ -78,8 +78,9 @@ TEST(MultiLog, ListenersComeAndGo)
 
     a.then = [&] { log.addLogListener(c); };
     EXPECT_EQ(hearInfo(log), "b info \na info \nc info \n");
-    b.then = [&] { log.removeLogListener(b); }; // a moves into its place and misses the message
-    EXPECT_EQ(hearInfo(log), "b info \nc info \n");
+    b.then = [&] { log.removeLogListener(b); };
+    EXPECT_EQ(hearInfo(log), "b info \na info \nc info \n");
+    EXPECT_EQ(hearInfo(log), "a info \nc info \n");
 
     a.then = [] { throw qel::Exception(18, "Disk full"); };
     expectException(18, "Disk full", [&] { hearInfo(log); });

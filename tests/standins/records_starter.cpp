@@ -30,6 +30,12 @@ struct Runtime {
 
 }
 
+/// Uses the runtime for a moment.
+extern "C" void useRuntime()
+{
+    Runtime const runtime;
+}
+
 UQCOMPONENTINFOtag const* UQGetComponentInfo(unsigned int)
 {
     static Runtime const s_runtime;

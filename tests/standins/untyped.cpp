@@ -2,6 +2,9 @@
 #include "rq_core/component/ComponentInfoImpl.h"
 #include "rq_core/component/InterfaceNames.h"
 #include "rq_core/iface/UQActiveComponent.h"
+// What exporters write with is compiled without run-time types, too.
+#include "rq_core/io/CSSWriter.h"
+#include "rq_core/io/StreamAdapters.h"
 
 // A component library that is compiled without run-time types. Its component works alone and is done at once.
 

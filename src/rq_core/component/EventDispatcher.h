@@ -104,13 +104,9 @@ public:
     ArrayList<EventHandler*>* createListenerList(char const* name);
 
 private:
-    class Dispatch;
-
     OwningList<ArrayList<EventHandler*>> m_lists;
     /// From the name to the place of its list.
     IntegerTrie m_names;
-    /// The innermost call of dispatchEvent() that is under way.
-    Dispatch* m_running = nullptr;
 };
 
 }

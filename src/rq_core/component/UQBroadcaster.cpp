@@ -1,16 +1,16 @@
 #include "rq_core/component/UQBroadcaster.h"
 
+#include "rq_core/util/ListenerWalk.h"
+
 namespace qel {
 
 namespace {
 
-// Listeners can add others: the list is asked anew for each.
-
 template<typename... Parameters, typename... Arguments>
 void tellAll(ArrayList<UQDocument*> const& listeners, void (UQDocument::*event)(Parameters...), Arguments... arguments)
 {
-    for (int i = 0; i < listeners.size(); ++i)
-        (listeners.get(i)->*event)(arguments...);
+    for (ListenerWalk walk(listeners); UQDocument* const listener = walk.next();)
+        (listener->*event)(arguments...);
 }
 
 template<typename... Parameters, typename... Arguments>
@@ -18,8 +18,8 @@ unsigned int askAll(
     ArrayList<UQChunkerSection*> const& listeners, unsigned int (UQChunkerSection::*call)(Parameters...), Arguments... arguments)
 {
     unsigned int result = 0;
-    for (int i = 0; i < listeners.size(); ++i) {
-        unsigned int const code = (listeners.get(i)->*call)(arguments...);
+    for (ListenerWalk walk(listeners); UQChunkerSection* const listener = walk.next();) {
+        unsigned int const code = (listener->*call)(arguments...);
         if (isFailure(code))
             return code;
         if (code != 0)

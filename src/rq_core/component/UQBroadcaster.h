@@ -12,7 +12,8 @@ class UQBroadcaster {
 public:
     virtual ~UQBroadcaster() = default;
 
-    /// Whoever has the broadcaster adds them, null never. They are not owned, are called in this order, and may add others meanwhile.
+    /// Whoever has the broadcaster adds them, null never. They are not owned, are called in this order, and may come
+    /// and go meanwhile.
     ArrayList<T*> listeners;
 };
 

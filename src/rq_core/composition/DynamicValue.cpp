@@ -1,5 +1,7 @@
 #include "rq_core/composition/DynamicValue.h"
 
+#include "rq_core/util/ListenerWalk.h"
+
 #include <utility>
 
 namespace qel {
@@ -12,8 +14,8 @@ DynamicValue<T>::~DynamicValue()
         leaveReference();
         DynamicValue::notifyListeners();
     }
-    for (int i = 0; i < m_listeners.size(); ++i)
-        m_listeners[i]->valueDestroyed(*this);
+    for (ListenerWalk walk(m_listeners); auto* const listener = walk.next();)
+        listener->valueDestroyed(*this);
 }
 
 template<typename T>
@@ -77,9 +79,8 @@ void DynamicValue<T>::valueDestroyed(DynamicValue& source)
 template<typename T>
 void DynamicValue<T>::notifyListeners()
 {
-    // A listener may bring others along.
-    for (int i = 0; i < m_listeners.size(); ++i)
-        m_listeners[i]->valueChanged(*this);
+    for (ListenerWalk walk(m_listeners); auto* const listener = walk.next();)
+        listener->valueChanged(*this);
 }
 
 template class DynamicValue<float>;

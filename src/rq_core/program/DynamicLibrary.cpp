@@ -121,7 +121,9 @@ void* DynamicFunction::getFunctionPointer(WString const& library, char const* fu
 void DynamicFunction::cleanup()
 {
     ProcessLock const guard;
-    deleteArrayListContents(s_loadedLibraries);
+    // Each leaves the list first: as it goes, it may make the last stop of the runtime, which comes here again.
+    while (s_loadedLibraries.size() > 0)
+        delete s_loadedLibraries.remove(0);
 }
 
 void DynamicFunctionDeinit()

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "rq_core/util/ArrayList.h"
+#include "rq_core/util/ListenerWalk.h"
 #include "rq_core/util/Log.h"
 
 namespace qel {
@@ -30,8 +30,8 @@ private:
     template<typename Message>
     void forEach(void (Log::*operation)(Message), Message message)
     {
-        for (int i = 0; i < m_listeners.size(); ++i)
-            (m_listeners.get(i)->*operation)(message);
+        for (ListenerWalk walk(m_listeners); Log* const log = walk.next();)
+            (log->*operation)(message);
     }
 
     ArrayList<Log*> m_listeners;

@@ -170,7 +170,7 @@ bool Array<T>::equals(Object const& other) const
     if (this == &other)
         return true;
     if constexpr (ComparableElement<T>) {
-        auto const* array = dynamic_cast<Array const*>(&other);
+        auto const* array = objectAs<Array>(other);
         return array && array->m_length == m_length && std::equal(begin(), end(), array->begin(), sameElement<T>);
     }
     return false;

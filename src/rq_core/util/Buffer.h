@@ -139,7 +139,7 @@ bool Buffer<T>::equals(Object const& other) const
 {
     if (this == &other)
         return true;
-    auto const* buffer = dynamic_cast<Buffer const*>(&other);
+    auto const* buffer = objectAs<Buffer>(other);
     return buffer && buffer->m_limit == m_limit && (m_limit == 0 || m_array->equals(*buffer->m_array));
 }
 

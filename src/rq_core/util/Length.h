@@ -32,7 +32,7 @@ public:
     bool equals(Length const& other) const { return m_value == other.m_value && m_unit == other.m_unit; }
     bool equals(Object const& other) const override;
     int hashCode() const override { return toString().hashCode(); }
-    /// Also the length's form in style sheets.
+    /// Also the length's form in style sheets, which need a unit: without one it says "5unknown".
     String const& toString() const override;
 
     /// Twips (1/20 pt) per unit; 0 for a unit that can't be converted. An em counts as 7.5 pt.

@@ -82,4 +82,16 @@ protected:
     ~Comparable() = default;
 };
 
+/// The object as a `T`, or null when it is none. For templates, which are also compiled where there are no run-time types: it is null
+/// there.
+template<typename T>
+T const* objectAs([[maybe_unused]] Object const& object)
+{
+#ifdef __cpp_rtti
+    return dynamic_cast<T const*>(&object);
+#else
+    return nullptr;
+#endif
+}
+
 }

@@ -11,10 +11,6 @@
 #include "rq_core/win32v/rqcore/output_solutions.h"
 #include "rq_core/win32v/rqcore/threads.h"
 
-#include <dlfcn.h>
-#include <link.h>
-#include <unwind.h>
-
 #include <atomic>
 #include <mutex>
 
@@ -41,19 +37,6 @@ void setUp()
     if (!gGlobalBlock.threads)
         gGlobalBlock.threads = SPHashCreate(SPKEY_POINTER);
     gGlobalBlock.isInitialized = 1;
-}
-
-/// The tear-down unloads libraries, and may be called by the very code of one: a library that starts the runtime for itself often stops it
-/// in a static object. Whatever this thread has yet to return to stays loaded for good.
-void keepCallers()
-{
-    auto const keep = [](_Unwind_Context* frame, void*) {
-        dl_find_object caller;
-        if (_dl_find_object(reinterpret_cast<void*>(_Unwind_GetIP(frame)), &caller) == 0)
-            dlopen(caller.dlfo_link_map->l_name, RTLD_LAZY | RTLD_NOLOAD);
-        return _URC_NO_REASON;
-    };
-    _Unwind_Backtrace(keep, nullptr);
 }
 
 /// Each step still works with what the later ones take away.
@@ -96,7 +79,6 @@ void Win32VDeinit()
     if (gGlobalBlock.useCount == 0 || --gGlobalBlock.useCount > 0 || s_isStopping)
         return;
     s_isStopping = true;
-    keepCallers();
     tearDown();
     s_isStopping = false;
 }

@@ -17,8 +17,8 @@ class CriticalSection;
 // Threads may start it at the same time; each returns when everything stands. Nobody may use it any more when it stops for the last time,
 // which also forgets what the host has set. So while threads start and stop it, the host keeps one use for itself.
 //
-// The last stop unloads the libraries that were loaded at run time. One that makes this stop itself, in a static object for instance,
-// stays.
+// The last stop unloads the libraries that were loaded at run time, except one that makes this stop itself. When the process ends, in
+// static objects for instance, all stay.
 
 extern "C" {
 

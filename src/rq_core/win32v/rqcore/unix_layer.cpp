@@ -12,8 +12,10 @@
 #include <dirent.h>
 #include <dlfcn.h>
 #include <fcntl.h>
+#include <link.h>
 #include <sys/stat.h>
 #include <unistd.h>
+#include <unwind.h>
 
 #include <algorithm>
 #include <cerrno>
@@ -287,6 +289,29 @@ bool makeTemporaryFile(char const* directory, char const* prefix, char (&path)[T
     return true;
 }
 
+/// Whether this thread has yet to return to code of the library: one that starts the runtime for itself often makes its last stop, which
+/// frees all libraries. And when the process ends, static objects anywhere may still need the code of others.
+bool isStillNeeded(void* library)
+{
+    struct Search {
+        link_map* library = nullptr;
+        bool isNeeded = false;
+    } search;
+    dlinfo(library, RTLD_DI_LINKMAP, &search.library);
+    auto const look = [](_Unwind_Context* frame, void* data) {
+        auto& [wanted, isNeeded] = *static_cast<Search*>(data);
+        // A function may end with the call, and what it returns to belongs to the next one.
+        auto* const call = reinterpret_cast<void*>(_Unwind_GetIP(frame) - 1);
+        Dl_info function;
+        void* caller;
+        if (dladdr1(call, &function, &caller, RTLD_DL_LINKMAP) != 0)
+            isNeeded = isNeeded || caller == wanted || (function.dli_sname && std::strcmp(function.dli_sname, "exit") == 0);
+        return _URC_NO_REASON;
+    };
+    _Unwind_Backtrace(look, &search);
+    return search.isNeeded;
+}
+
 }
 
 int SNDeleteFile(unsigned short const* path)
@@ -436,7 +461,8 @@ void* SNNativeGetProcAddress(void* library, char const* name)
 
 int SNNativeFreeLibrary(void* library)
 {
-    dlclose(library);
+    if (!isStillNeeded(library))
+        dlclose(library);
     return 1;
 }
 

@@ -72,6 +72,7 @@ unsigned int SNGetTempFileName(unsigned short const* directory, unsigned short c
 /// A library by the loader's own handle.
 void* SNNativeLoadLibrary(unsigned short const* path);
 void* SNNativeGetProcAddress(void* library, char const* name);
+/// The library stays in memory when its own code makes this call, and when the process ends.
 int SNNativeFreeLibrary(void* library);
 /// `errno` is left as the loader sets it.
 HVLIBRARY__* SNLoadLibrary(unsigned short const* path);
