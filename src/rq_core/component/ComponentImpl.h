@@ -20,6 +20,9 @@ concept WidenedParameter
 ///
 /// Publish in create() and bind in attach(): before that the others have published nothing. What fails is logged, but for a wrong type of
 /// parameter, and returned as a code that create() and attach() can pass on.
+///
+/// A component library can be compiled without run-time types (-fno-rtti), save for streams and glyphs of its own: the library looks at
+/// their types, and one without ends the program. Put these into a source file that is compiled with them.
 class ComponentImpl : public Object, public Component, public Log {
 public:
     /// Both must outlive the component.
