@@ -68,7 +68,10 @@ template<typename Pass>
 void PipelineLog::tellListeners(Pass pass)
 {
     bool const isOutermost = m_told++ == 0;
-    runBoth(pass, [&] { m_told = isOutermost ? 0 : m_told; });
+    runBoth(pass, [&] {
+        if (isOutermost)
+            m_told = 0;
+    });
 }
 
 template<typename T, typename Pass>

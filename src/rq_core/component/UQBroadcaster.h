@@ -12,8 +12,7 @@ class UQBroadcaster {
 public:
     virtual ~UQBroadcaster() = default;
 
-    /// Whoever has the broadcaster adds them, null never. They are not owned, are called in this order, and may come
-    /// and go meanwhile.
+    /// Whoever has the broadcaster adds them, null never. They are not owned, are called in this order, and may come and go meanwhile.
     ArrayList<T*> listeners;
 };
 

@@ -2,6 +2,7 @@
 
 #include "rq_core/composition/CompoundGlyph.h"
 #include "rq_core/geometry/align_point.h"
+#include "rq_core/geometry/coordinates.h"
 #include "rq_core/style/BorderRenderer.h"
 #include "rq_core/style/BoxStyle.h"
 #include "rq_core/util/Truncate.h"
@@ -60,7 +61,7 @@ GDIPOINTtag GlyphUtils::getCorner(Glyph& glyph, int x, int y, UQAlignPointtag an
 
 GDIPOINTtag GlyphUtils::moved(GDIPOINTtag const& point, int x, int y)
 {
-    return {truncateTo<int>(1LL * point.x + x), truncateTo<int>(1LL * point.y + y)};
+    return {qel::moved(point.x, x), qel::moved(point.y, y)};
 }
 
 bool GlyphUtils::hasChildren(Glyph& glyph)
