@@ -7,10 +7,6 @@
 #include <memory>
 #include <tuple>
 
-#if defined(__OPTIMIZE__) && !defined(__clang__)
-#pragma GCC optimize("O3") // many bytes at once
-#endif
-
 namespace qel {
 
 namespace {

@@ -7,10 +7,6 @@
 #include <algorithm>
 #include <cstring>
 
-#if defined(__OPTIMIZE__) && !defined(__clang__)
-#pragma GCC optimize("O3") // several points at once: three times as fast
-#endif
-
 namespace qel {
 
 namespace {

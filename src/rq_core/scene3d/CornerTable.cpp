@@ -7,10 +7,6 @@
 #include <cmath>
 #include <limits>
 
-#if defined(__OPTIMIZE__) && !defined(__clang__)
-#pragma GCC optimize("O3") // several figures at once are compared with a plane
-#endif
-
 namespace qel {
 
 /// Some kinds of figures lie in front of every plane, whatever their vertices say.

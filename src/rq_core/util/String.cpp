@@ -1,5 +1,10 @@
 #include "rq_core/util/String.h"
 
+#include "rq_core/util/outgoing_text.h"
+
+#include <algorithm>
+#include <new>
+
 namespace qel {
 
 String const& String::EMPTY_STRING()
@@ -21,6 +26,20 @@ String& String::appendUnits(unsigned short const* text, int count, ByteOf byteOf
             *end++ = byte;
     }
     setEnd(static_cast<int>(end - m_buffer));
+    return *this;
+}
+
+String& String::appendUTF8(unsigned short const* text, int count)
+{
+    auto const units = static_cast<std::size_t>(std::max(count, 0));
+    std::size_t const size = textToBytes(text, units, nullptr, 0);
+    if (size > INT_MAX)
+        throw std::bad_alloc();
+    if (size == 0)
+        return *this;
+    makeRoom(static_cast<int>(size));
+    textToBytes(text, units, m_buffer + m_length, size + 1);
+    setEnd(m_length + static_cast<int>(size));
     return *this;
 }
 

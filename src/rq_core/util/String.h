@@ -74,6 +74,8 @@ public:
         return chain(AbstractMutableString::appendInteger(value, minDigits, radix, prefix, grouping));
     }
 
+    /// `count` UTF-16 units as they leave the library: in UTF-8, see outgoing_text.h.
+    String& appendUTF8(unsigned short const* text, int count);
     /// `count` UTF-16 units, "?" for those beyond Latin-1 and nothing for zeros.
     String& appendLatin1(unsigned short const* text, int count);
     /// The low bytes of `count` UTF-16 units, without the zeros among them.

@@ -1,0 +1,73 @@
+#include "rq_core/util/outgoing_text.h"
+
+#include "rq_core/util/utf16_text.h"
+
+#include <algorithm>
+
+namespace qel {
+
+namespace {
+
+constexpr unsigned int LONE_SURROGATE_MARKER = '?';
+
+/// How many bytes a character of UTF-8 has, going by the first two. 0 when none begins with them.
+int lengthFromStart(unsigned int first, unsigned int second)
+{
+    if (first >= 0xC2 && first <= 0xDF)
+        return 2;
+    // The second byte rules out what a shorter form would do for, surrogates, and what lies beyond U+10FFFF.
+    if (first >= 0xE0 && first <= 0xEF)
+        return (first == 0xE0 && second < 0xA0) || (first == 0xED && second > 0x9F) ? 0 : 3;
+    if (first >= 0xF0 && first <= 0xF4)
+        return (first == 0xF0 && second < 0x90) || (first == 0xF4 && second > 0x8F) ? 0 : 4;
+    return 0;
+}
+
+/// The number of units that spell one character of UTF-8, a byte each. 0 when these don't.
+int spelledLength(unsigned short const* text, unsigned short const* end)
+{
+    if (end - text < 2)
+        return 0;
+    int const length = lengthFromStart(text[0], text[1]);
+    bool const isSpelled
+        = end - text >= length && std::all_of(text + 1, text + std::max(length, 1), [](int unit) { return unit >> 6 == 0b10; });
+    return isSpelled ? length : 0;
+}
+
+}
+
+unsigned char* writeOutgoing(unsigned char* out, unsigned short const*& text, unsigned short const* end)
+{
+    if (int const length = spelledLength(text, end)) {
+        text += length;
+        return std::transform(text - length, text, out, [](unsigned short unit) { return static_cast<unsigned char>(unit); });
+    }
+    unsigned int character = *text++;
+    if (isHighSurrogate(character) && text != end && isLowSurrogate(*text))
+        character = joinSurrogates(character, *text++);
+    else if (isHighSurrogate(character) || isLowSurrogate(character))
+        character = LONE_SURROGATE_MARKER;
+    return writeUTF8(out, character);
+}
+
+std::size_t textToBytes(unsigned short const* text, std::size_t count, char* bytes, std::size_t room)
+{
+    std::size_t length = 0;
+    unsigned short const* const end = text + count;
+    while (text != end) {
+        if (*text == 0) {
+            ++text;
+            continue;
+        }
+        unsigned char encoded[4];
+        auto const size = static_cast<std::size_t>(writeOutgoing(encoded, text, end) - encoded);
+        if (length < room)
+            std::copy_n(encoded, std::min(size, room - length), bytes + length);
+        length += size;
+    }
+    if (room > 0)
+        bytes[std::min(length, room - 1)] = 0;
+    return length;
+}
+
+}

@@ -1,0 +1,19 @@
+#pragma once
+
+#include <cstddef>
+
+namespace qel {
+
+// How text leaves the library as bytes: in paths, logs, addresses and names inside other files. 8-bit text has joined UTF-16 with a unit
+// for each byte, so units that spell a character of UTF-8 byte by byte are written as these bytes. Every other unit is encoded as the
+// character that it is. So both "ü" as two bytes and "ü" as the unit U+00FC leave as the same two bytes.
+
+/// Writes the character at `text`, at most 4 bytes, and returns the place behind them. `text` moves behind the character; it must be before
+/// `end`. A lone surrogate becomes "?".
+unsigned char* writeOutgoing(unsigned char* out, unsigned short const*& text, unsigned short const* end);
+
+/// Writes all but the zeros among `count` units, at most `room` bytes with the terminator, and returns the length of the whole result:
+/// `room` or more means that it was cut.
+std::size_t textToBytes(unsigned short const* text, std::size_t count, char* bytes, std::size_t room);
+
+}

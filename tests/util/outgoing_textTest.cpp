@@ -1,0 +1,48 @@
+#include "rq_core/util/outgoing_text.h"
+
+#include "rq_core/util/String.h"
+
+#include "util/Texts.h"
+
+#include <gtest/gtest.h>
+
+TEST(OutgoingText, KeepsSpelledBytesAndEncodesTheRest)
+{
+    struct {
+        std::u16string text;
+        char const* bytes;
+    } const cases[] = {
+        {u"a.txt", "a.txt"},
+        {u"Müller \u20AC \U0001F600", "Müller € \U0001F600"},
+        {u"M\u00C3\u00BCller \u00E2\u0082\u00AC \u00F0\u009F\u0098\u0080", "Müller € \U0001F600"}, // a unit for each byte
+        {u"\u00C3\u00BC\u00FC\u03B1", "üüα"},                                                      // both in one name
+        {u"\u012E\u012F", "\u012E\u012F"},                                                         // "." and "/" in their low bytes
+        {u"\u00C3", "Ã"},
+        {u"\u00C3\u0141", "Ã\u0141"},
+        {u"\u00E2\u0082", "\u00E2\u0082"},                         // the third byte is missing
+        {u"\u00C0\u00AF", "\u00C0\u00AF"},                         // a longer form of "/"
+        {u"\u00E0\u0080\u00AF", "\u00E0\u0080\u00AF"},             // and another
+        {u"\u00ED\u00A0\u0080", "\u00ED\u00A0\u0080"},             // a surrogate in UTF-8
+        {u"\u00F4\u0090\u0080\u0080", "\u00F4\u0090\u0080\u0080"}, // beyond U+10FFFF
+        {u"a\xD83D!", "a?!"},
+        {u"\xDE00\xD83D", "??"},
+        {std::u16string(u"a\0b", 3), "ab"},
+    };
+    for (auto const& c : cases) {
+        SCOPED_TRACE(c.bytes);
+        char bytes[40];
+        EXPECT_EQ(qel::textToBytes(units(c.text.data()), c.text.size(), bytes, sizeof bytes), std::strlen(c.bytes));
+        EXPECT_STREQ(bytes, c.bytes);
+        qel::String text("> ");
+        EXPECT_STREQ(text.appendUTF8(units(c.text.data()), static_cast<int>(c.text.size())).value(), (std::string("> ") + c.bytes).c_str());
+    }
+}
+
+TEST(OutgoingText, TellsHowLongItWouldBe)
+{
+    char bytes[] = "#####";
+    EXPECT_EQ(qel::textToBytes(units(u"ab\u20AC"), 3, bytes, 4), 5u);
+    EXPECT_EQ(bytes[3], 0);
+    EXPECT_EQ(bytes[4], '#');
+    EXPECT_EQ(qel::textToBytes(units(u"ab"), 2, nullptr, 0), 2u);
+}
