@@ -13,6 +13,7 @@
 #include <array>
 #include <climits>
 #include <cmath>
+#include <deque>
 #include <unordered_map>
 #include <vector>
 
@@ -43,6 +44,8 @@ bool cutFigure(Figure3D& figure, Plane3D const& plane, ArrayList<Figure3D*>& pie
 {
     if (dynamic_cast<Line3D*>(&figure))
         return cutLine(figure, plane, pieces);
+    if (figure.bisect(plane, &pieces))
+        return true; // a triangle, as most pieces are
     ArrayList<Triangle3D*> triangles;
     ArrayList<Figure3D*> lines;
     if (auto* const polygon = dynamic_cast<Polygon3D*>(&figure))
@@ -75,6 +78,7 @@ private:
     };
     enum Kind {
         FINISHED,      ///< Nothing can be covered wrongly.
+        AT_GAP,        ///< The figures lie on both sides of a plane, and none across.
         OUTER_FIGURES, ///< Some figures have all others on one side.
         AT_FIGURE,     ///< The plane of a figure parts the others.
         CUT,           ///< So it does, but only because it cuts some.
@@ -90,17 +94,21 @@ private:
 
     int addPiece(Figure3D& piece, int whole);
     int numberPlane(FlatFigure const& figure);
+    bool findGap();
     void findDivision(std::vector<int> const& figures);
     void setTurns(std::vector<int> const& figures, int outer, Turn turn);
     void takeOuterFigures(Part const& part);
-    int mainSide(Figure3D const& figure, FlatFigure const& plane) const;
+    int mainSide(Figure3D const& figure, Plane3D const& plane) const;
     void split(Part const& part);
 
     /// How many planes that cut something are tried in one node. More take seconds in a large surface, and find hardly better ones.
     static constexpr int ENOUGH_CUTS = 100;
 
-    float m_tolerance = 0; ///< What lies closer to a plane than this is on it.
-    std::vector<FlatFigure> m_figures;
+    static constexpr int NONE = -1;
+
+    VertexList3D const* m_vertices; ///< of the scene
+    float m_tolerance = 0;          ///< What lies closer to a plane than this is on it.
+    std::deque<FlatFigure> m_figures;
     std::unordered_map<std::array<float, 4>, int, PlaneHash> m_planeNumbers;
     std::vector<int> m_triedFor; ///< for each plane the last division that tried it
     std::vector<Part> m_pending;
@@ -108,7 +116,9 @@ private:
     // The division at hand.
     int m_number = 0;
     Kind m_kind;
-    int m_splitter; ///< its place in the node
+    int m_splitter; ///< its place in the node, or NONE at a gap
+    Vertex3D m_gapCorners[3];
+    std::optional<Plane3D> m_gap;
     std::vector<Turn> m_turns;
     CornerTable m_corners;
 };
@@ -141,6 +151,24 @@ int BSPNode::Builder::numberPlane(FlatFigure const& flat)
     return number;
 }
 
+bool BSPNode::Builder::findGap()
+{
+    std::optional<Gap> const gap = m_corners.findGap();
+    if (!gap)
+        return false;
+    constexpr Point3D AXES[] = {{1, 0, 0}, {0, 1, 0}, {0, 0, 1}};
+    Point3D const point = AXES[gap->axis] * gap->position;
+    m_gapCorners[0].world = point;
+    m_gapCorners[1].world = point + AXES[(gap->axis + 1) % 3];
+    m_gapCorners[2].world = point + AXES[(gap->axis + 2) % 3];
+    m_gap.emplace(m_gapCorners[0], m_gapCorners[1], m_gapCorners[2]);
+    if (!m_vertices->showsFront(*m_gap))
+        m_gap = m_gap->turnedRound();
+    m_kind = AT_GAP;
+    m_splitter = NONE;
+    return true;
+}
+
 void BSPNode::Builder::findDivision(std::vector<int> const& figures)
 {
     int const count = static_cast<int>(figures.size());
@@ -149,9 +177,15 @@ void BSPNode::Builder::findDivision(std::vector<int> const& figures)
         return;
     ++m_number;
     m_turns.assign(figures.size(), BETWEEN);
-    m_corners.clear(m_tolerance);
-    for (int figure : figures)
-        m_corners.add(m_figures[figure]);
+    m_corners.clear(count, m_tolerance);
+    bool hasPlane = false;
+    for (int i : figures) {
+        FlatFigure const& figure = m_figures[i];
+        hasPlane |= figure.plane.has_value();
+        m_corners.add(figure);
+    }
+    if (!hasPlane || findGap())
+        return;
 
     int fewestSpanning = count;
     int fewestCut = count;
@@ -163,7 +197,7 @@ void BSPNode::Builder::findDivision(std::vector<int> const& figures)
         // The first one in a plane is as good as all others.
         if (!figure.plane || std::exchange(m_triedFor[figure.planeNumber], m_number) == m_number)
             continue;
-        auto const [inFront, behind, spanning] = m_corners.compare(figure, i, fewestSpanning);
+        auto const [inFront, behind, spanning] = m_corners.compare(*figure.plane, i, fewestSpanning);
         cuts += spanning > 0;
         if (inFront > 0 && behind > 0) {
             // 1000 for equal halves.
@@ -201,6 +235,9 @@ void BSPNode::Builder::setTurns(std::vector<int> const& figures, int outer, Turn
 
 void BSPNode::Builder::build(BSPNode& root)
 {
+    if (root.m_figures.size() == 0)
+        return;
+    m_vertices = &root.m_figures.get(0)->scene().factory().vertexList();
     Extents3D box;
     for (Figure3D* figure : root.m_figures)
         box += m_figures.emplace_back(*figure).extents();
@@ -257,7 +294,7 @@ void BSPNode::Builder::takeOuterFigures(Part const& part)
 }
 
 /// The Relation of the corner that is farthest from a plane. For figures that weren't cut because they hardly reach through it.
-int BSPNode::Builder::mainSide(Figure3D const& figure, FlatFigure const& plane) const
+int BSPNode::Builder::mainSide(Figure3D const& figure, Plane3D const& plane) const
 {
     float farthest = 0;
     for (int i = 0, count = figure.vertexCount(); i < count; ++i) {
@@ -270,13 +307,15 @@ int BSPNode::Builder::mainSide(Figure3D const& figure, FlatFigure const& plane) 
 
 void BSPNode::Builder::split(Part const& part)
 {
-    FlatFigure const splitter = m_figures[part.figures[m_splitter]];
-    part.node->m_splitter = splitter.figure;
+    FlatFigure const* const splitter = m_splitter == NONE ? nullptr : &m_figures[part.figures[m_splitter]];
+    Plane3D const& plane = splitter ? *splitter->plane : *m_gap;
+    part.node->m_splitter = splitter ? splitter->figure : nullptr;
     part.node->m_back = std::make_unique<BSPNode>();
     part.node->m_front = std::make_unique<BSPNode>();
     Part back{part.node->m_back.get(), {}};
     Part front{part.node->m_front.get(), {}};
-    m_corners.compare(splitter, m_splitter, INT_MAX);
+    m_corners.compare(plane, m_splitter, INT_MAX);
+    ArrayList<Figure3D*> pieces;
     for (int i = 0; i < static_cast<int>(part.figures.size()); ++i) {
         if (i == m_splitter)
             continue;
@@ -287,14 +326,14 @@ void BSPNode::Builder::split(Part const& part)
         int const number = part.figures[i];
         int const sides = m_corners.sides(i);
         Figure3D& figure = *m_figures[number].figure;
-        ArrayList<Figure3D*> pieces;
+        pieces.clear();
         if (sides != SIDE_BOTH) {
             partFor(relationOfFigure(sides & SIDE_FRONT, sides & SIDE_BACK)).push_back(number);
-        } else if (cutFigure(figure, *splitter.plane, pieces)) {
+        } else if (cutFigure(figure, plane, pieces)) {
             for (Figure3D* piece : pieces)
-                partFor(mainSide(*piece, splitter)).push_back(addPiece(*piece, number));
+                partFor(mainSide(*piece, plane)).push_back(addPiece(*piece, number));
         } else {
-            partFor(mainSide(figure, splitter)).push_back(number);
+            partFor(mainSide(figure, plane)).push_back(number);
         }
     }
     m_pending.push_back(std::move(front));
@@ -336,7 +375,8 @@ void BSPNode::forEachFigure(Visit visit) const
             visit(figure);
         if (pending.empty())
             return;
-        visit(pending.back()->m_splitter);
+        if (pending.back()->m_splitter)
+            visit(pending.back()->m_splitter);
     }
 }
 

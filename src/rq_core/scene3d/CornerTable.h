@@ -3,6 +3,7 @@
 #include "rq_core/scene3d/Extents3D.h"
 #include "rq_core/scene3d/Plane3D.h"
 
+#include <limits>
 #include <optional>
 #include <vector>
 
@@ -24,8 +25,6 @@ struct FlatFigure {
     explicit FlatFigure(Figure3D& source);
 
     Extents3D extents() const;
-    /// From the plane, which must be there. Signed: the viewer stands on the positive side.
-    float distanceOf(Point3D const& point) const { return Point3D::dotProduct(plane->normal.world, point) - plane->d; }
     /// Whether all corners are as close to the plane as `tolerance`.
     bool isFlat(float tolerance) const;
 
@@ -37,6 +36,12 @@ struct FlatFigure {
     int planeNumber = 0;          ///< Flat figures in the same plane have the same.
 };
 
+/// A plane across an axis: x = `position` for axis 0, the same of y for 1 and of z for 2.
+struct Gap {
+    int axis;
+    float position;
+};
+
 /// Figures, laid out so that several are compared with a plane at once.
 class CornerTable {
 public:
@@ -46,13 +51,15 @@ public:
         int spanning = 0;
     };
 
-    /// What lies closer to a plane than `tolerance` is on it.
-    void clear(float tolerance);
+    /// Makes room for `count` figures. What lies closer to a plane than `tolerance` is on it.
+    void clear(int count, float tolerance);
     void add(FlatFigure const& figure);
-    /// Finds the sides of all figures but one; `plane` must have a plane. Stops early when more than `limit` are on both sides.
-    Counts compare(FlatFigure const& plane, int exception, int limit);
+    /// Finds the sides of all figures but one. Stops early when more than `limit` are on both sides.
+    Counts compare(Plane3D const& plane, int exception, int limit);
     /// As the last comparison found them.
     int sides(int i) const { return m_sides[i]; }
+    /// Finds a plane that has figures on both sides and cuts none.
+    std::optional<Gap> findGap();
 
 private:
     struct Corner {
@@ -60,13 +67,23 @@ private:
         Point3D point;
     };
 
-    void findSides(FlatFigure const& plane, int begin, int end);
+    /// What a figure takes of an axis.
+    struct Span {
+        float min = std::numeric_limits<float>::infinity();
+        float max = -std::numeric_limits<float>::infinity();
+    };
+
+    void findSides(Plane3D const& plane, int begin, int end);
+    void findSpans(int axis);
+    bool mayHaveGap(Span const& all) const;
 
     float m_tolerance = 0;
+    int m_count = 0;
     std::vector<float> m_coordinates[3 * FlatFigure::CORNERS]; ///< the first x of all figures, the first y, ...
     std::vector<Corner> m_moreCorners;                         ///< figure by figure
     std::vector<int> m_fixedSides;
     std::vector<int> m_sides;
+    std::vector<Span> m_spans;
 };
 
 }

@@ -17,6 +17,8 @@ public:
     bool calculateAlignedNormal();
     /// Whether the plane faces against `view`; the view vector (0, 0, 1) points to the viewer.
     bool isVisible(Point3D const& view, bool aligned) const;
+    /// The distance of a point of the world, negative behind the plane.
+    float distanceOf(Point3D const& point) const { return Point3D::dotProduct(normal.world, point) - d; }
     /// The terms of a x + b y + c z + d = 0.
     void calculatePlaneParams(float* a, float* b, float* c, float* d, bool aligned) const;
     /// Code 15 unless `i` is 0, 1 or 2.

@@ -7,6 +7,8 @@
 
 namespace qel {
 
+class Plane3D;
+
 /// A row of vertices that never move, and the blocks behind it.
 class VertexBlock {
 public:
@@ -57,6 +59,9 @@ public:
     void applyWorldTransform(Matrix3D const& matrix);
     /// After applyWorldTransform(), at most once.
     void applyPerspective(float centreX, float centreY, float distance);
+
+    /// Whether the last projection shows the front of a plane, as it does before any.
+    bool showsFront(Plane3D const& plane) const;
 
     // The corners of the box around all vertices, both (0,0,0) when there are none.
 
