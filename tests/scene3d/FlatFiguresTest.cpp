@@ -64,11 +64,7 @@ TEST(FlatFigures, AreDrawnWithTheirOutlines)
     TestScene scene;
     Factory3D& factory = scene->factory();
     auto const triangle = [&](unsigned int hidden) { return factory.createTriangle({0, 0, 0}, {9, 0, 0}, {0, 9, 0}, scene.style, hidden); };
-    std::string const fill = "polygon 0 0 9 0 0 9, brush #00F";
-    std::string const outlined = "polygon 0 0 9 0 0 9, pen #F00 1, brush #00F";
-    EXPECT_EQ(drawn(*triangle(0)), Texts{outlined});
-    EXPECT_EQ(drawn(*triangle(5)), (Texts{fill, "line 9 0 0 9, pen #F00 1"}));
-    EXPECT_EQ(drawn(*triangle(Triangle3D::ALL_EDGES_HIDDEN)), Texts{fill});
+    EXPECT_EQ(drawn(*triangle(0)), Texts{"polygon 0 0 9 0 0 9, pen #F00 1, brush #00F"});
     Figure3D& quadrangle = *factory.createParallelogram({0, 0, 0}, {9, 0, 0}, {9, 9, 0}, scene.style);
     EXPECT_EQ(drawn(quadrangle), Texts{"polygon 0 0 9 0 9 9 0 9, pen #F00 1, brush #00F"});
 
@@ -85,6 +81,37 @@ TEST(FlatFigures, AreDrawnWithTheirOutlines)
 
     scene->useOutlinePen = true;
     EXPECT_EQ(drawn(*triangle(7)), Texts{"polygon 0 0 9 0 0 9, pen #000 1, brush #00F"});
+}
+
+TEST(FlatFigures, ShowNoSeamsBetweenTheirPieces)
+{
+    qel::Pen const red(0x0000FF);
+    qel::Brush const blue(0xFF0000), halfBlue(0xFF0000, 128);
+    std::string const polygon = "polygon 0 0 9 0 0 9", line = "line 9 0 0 9";
+    struct {
+        char const* what;
+        qel::Pen const* pen;
+        qel::Brush const* brush;
+        Texts piece; ///< with one edge of the whole figure
+        Texts inner; ///< with none
+    } const cases[] = {
+        {"with a line", &red, &blue, {polygon + ", pen #00F 1, brush #00F", line + ", pen #F00 1"}, {polygon + ", pen #00F 1, brush #00F"}},
+        {"without", nullptr, &blue, {polygon + ", pen #00F 1, brush #00F"}, {polygon + ", pen #00F 1, brush #00F"}},
+        // An outline would be seen on the fill.
+        {"half-transparent", &red, &halfBlue, {polygon + ", brush rgba(0,0,255,0.498)", line + ", pen #F00 1"},
+            {polygon + ", brush rgba(0,0,255,0.498)"}},
+        {"nothing but a line", &red, nullptr, {polygon, line + ", pen #F00 1"}, {polygon}},
+    };
+    for (auto const& c : cases) {
+        SCOPED_TRACE(c.what);
+        TestScene scene;
+        qel::Style3D& style = *scene->factory().styleRegistry().createStyle(c.pen, c.brush, UQSHAPERENDERING_NOT_SET);
+        auto const triangle = [&](unsigned int hidden) {
+            return scene->factory().createTriangle({0, 0, 0}, {9, 0, 0}, {0, 9, 0}, style, hidden);
+        };
+        EXPECT_EQ(drawn(*triangle(5)), c.piece);
+        EXPECT_EQ(drawn(*triangle(Triangle3D::ALL_EDGES_HIDDEN)), c.inner);
+    }
 }
 
 TEST(FlatFigures, LeaveOutMissingValues)

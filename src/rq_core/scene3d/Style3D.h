@@ -34,6 +34,8 @@ public:
     /// A figure without a line of its own is outlined in its fill.
     Pen* pen(unsigned int light, unsigned int specular);
     Brush* brush(unsigned int light, unsigned int specular);
+    /// A thin line in the fill.
+    Pen* fillPen(unsigned int light, unsigned int specular);
 
 private:
     /// What was lit last, and the colours for which it was. Copies start empty.
@@ -61,9 +63,6 @@ private:
         unsigned int light = NONE;
         unsigned int specular = NONE;
     };
-
-    /// The pen for a style without a line: it paints with the fill.
-    Pen* fillPen(unsigned int light, unsigned int specular);
 
     Scene3D* m_scene;
     Pen m_pen;
