@@ -10,6 +10,7 @@
 
 #include <cmath>
 #include <functional>
+#include <random>
 
 using qel::Factory3D;
 using qel::Figure3D;
@@ -222,6 +223,43 @@ TEST(FlatFigures, FallIntoTriangles)
             EXPECT_EQ(triangle->visibility, Figure3D::ALWAYS_VISIBLE);
             EXPECT_TRUE(triangle->decompose(nullptr));
         }
+    }
+}
+
+TEST(FlatFigures, KeepTheirOutlineInPieces)
+{
+    std::mt19937 random(1);
+    for (int i = 0; i < 300; ++i) {
+        // A band between two lines, whose values are often equal, and whose steps may be narrow.
+        std::vector<Point3D> band;
+        for (int point = 0; point < 20; ++point) {
+            auto const value = static_cast<float>(random() % 10 * 10);
+            band.insert(band.begin(), {3.0f * point, value, 0});
+            band.push_back({3.0f * point, value + 0.5f + static_cast<float>(random() % 10 * 10), 0});
+        }
+        TestScene scene;
+        qel::Polygon3D& polygon = *scene->factory().createPolygon(band.data(), static_cast<int>(band.size()), scene.style);
+        polygon.scale(300, 300, 300);
+        polygon.rotateX(0.01f * i);
+        polygon.rotateY(0.02f * i);
+        auto const edge = [](Figure3D& figure, int from) {
+            return figure.vertexAt(from).world.distanceToPoint(figure.vertexAt((from + 1) % figure.vertexCount()).world);
+        };
+        double outline = 0;
+        for (int corner = 0; corner < polygon.vertexCount(); ++corner)
+            outline += edge(polygon, corner);
+
+        qel::ArrayList<Triangle3D*> triangles;
+        qel::ArrayList<Figure3D*> lines;
+        polygon.decompose(triangles, lines);
+        double kept = 0;
+        for (Triangle3D* triangle : triangles) {
+            for (int corner = 0; corner < 3; ++corner)
+                kept += triangle->hiddenEdges() >> corner & 1 ? 0 : edge(*triangle, corner);
+        }
+        for (Figure3D* line : lines)
+            kept += edge(*line, 0);
+        EXPECT_NEAR(kept / outline, 1, 1e-4) << i;
     }
 }
 

@@ -65,10 +65,15 @@ void Pieces3D::addInside(ArrayList<Vertex3D*> const& outline, ArrayList<Triangle
 {
     OutlineParts const parts = triangulate(outline, m_figure.scene().factory().vertexList());
     for (OutlineTriangle const& triangle : parts.triangles) {
-        auto const& [a, b, c] = triangle.corners;
-        Triangle3D* const piece = add(*a, *b, *c, triangle.hiddenEdges, m_figure);
+        auto const& corners = triangle.corners;
+        Triangle3D* const piece = add(*corners[0], *corners[1], *corners[2], triangle.hiddenEdges, m_figure);
         if (piece && triangles)
             triangles->add(piece);
+        // One that is too thin to draw still has a part of the outline.
+        for (int i = 0; i < 3 && !piece && lines; ++i) {
+            if (!(triangle.hiddenEdges >> i & 1))
+                lines->add(addLine(*corners[i], *corners[(i + 1) % 3]));
+        }
     }
     if (!lines)
         return;

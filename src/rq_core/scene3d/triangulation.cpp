@@ -300,9 +300,9 @@ bool Area::isEar(int i, double tolerance) const
     Corner const& a = m_net.corner(ends[0]);
     Corner const& b = m_net.corner(ends[1]);
     Corner const& c = m_net.corner(ends[2]);
-    if (area(a, b, c) <= 0)
-        return false;
     double const margin = tolerance * distance(c, a);
+    if (area(a, b, c) <= margin)
+        return false;
     return std::none_of(m_outline.begin(), m_outline.end(), [&](int other) {
         Corner const& p = m_net.corner(other);
         return area(a, b, p) > 0 && area(b, c, p) > 0 && area(c, a, p) >= -margin
@@ -333,7 +333,7 @@ void Area::cutUp(std::vector<OutlineTriangle>& triangles)
             return;
         int const previous = before(i);
         int const next = after(i);
-        if (!isNeedless(i)) {
+        if (count() == 3 || !isNeedless(i)) {
             bool const closesWithCut = count() > 3 || m_isCut[next];
             triangles.push_back({{corner(previous).vertex, corner(i).vertex, corner(next).vertex},
                 m_isCut[previous] * 1u | m_isCut[i] * 2u | closesWithCut * 4u});
