@@ -222,10 +222,11 @@ void Polygon3D::decompose(ArrayList<Triangle3D*>& triangles, ArrayList<Figure3D*
 Element3D* Polygon3D::extrude(Point3D const& direction, bool sidesWithoutPen)
 {
     Element3D& solid = Prism3D::createSolid(*this);
-    if (!plane())
+    auto const isThere = [](Vertex3D const* vertex) { return vertex->world.isFinite(); };
+    if (!plane() || std::count_if(m_vertices.begin(), m_vertices.end(), isThere) < 3)
         throwWithoutPlane();
     for (int i = vertexCount(); i-- > 0;) {
-        if (!vertexAt(i).world.isFinite())
+        if (!isThere(&vertexAt(i)))
             m_vertices.remove(i); // a missing value would tear the solid open
     }
     Prism3D const prism(*this, direction);
