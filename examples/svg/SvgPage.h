@@ -13,26 +13,26 @@
 #include <string>
 #include <vector>
 
-/// What drawing calls leave behind: a list to compare, and a picture to look at. SvgSimpleVect and SvgVect draw on it.
+/// A picture in SVG, and a list of the calls that drew it. SvgVect and SvgSimpleVect draw on it.
 class SvgPage : protected SvgMarkup {
 public:
-    /// One entry a call: "line 0 0 10 10, pen #000 1" or "polygon 0 0 10 0 10 10, brush #F00".
+    /// One entry for each call: "line 0 0 10 10, pen #000 1" or "polygon 0 0 10 0 10 10, brush #F00". Tests compare them.
     std::vector<std::string> calls;
 
     /// How many units of the drawing are a pixel. Corners fall on whole units, so with 10 of them the edges of a round solid don't wobble.
     /// Only the widths of lines stay in pixels. Set it before you draw.
     int unitsPerPixel = 1;
 
-    /// The picture as an SVG document, which can also stand within an HTML page. Its size counts units.
+    /// The picture as an SVG document, which can also stand within an HTML page. Its width and height count units.
     std::string svg(int width, int height) const
     {
         return text("<svg xmlns='http://www.w3.org/2000/svg' fill='none'", attribute("width", 1.0 * width / unitsPerPixel),
                    attribute("height", 1.0 * height / unitsPerPixel), attribute("viewBox", text(0, 0, width, height)))
             + ">\n" + m_elements + "</svg>\n";
     }
-    /// To look at: `rsvg-convert -b white -o page.png page.svg`.
+    /// Writes it to a file. `rsvg-convert -b white -o page.png page.svg` makes a PNG of that.
     void save(std::string const& path, int width, int height) const { std::ofstream(path) << svg(width, height); }
-    /// Puts any SVG on top of the picture. It counts as no call.
+    /// Adds an element of SVG to the picture. `calls` doesn't list it.
     void draw(std::string const& element) { m_elements += element + "\n"; }
 
 protected:
@@ -84,7 +84,7 @@ protected:
         qel::VArc const whole(GDIPOINTtag{x, y}, 0.0f, qel::Math::TWO_PI, radiusX, radiusY, 0.0f);
         add(text("ellipse", x, y, radiusX, radiusY), {arcPath(whole) + " Z", whole.rect()}, pen, brush, transforms);
     }
-    /// `end` closes the outline.
+    /// `end` is added to the path, to close it.
     void addArc(char const* name, qel::VArc const& arc, std::string const& end, Pen const* pen, Brush const* brush,
         Transforms const* transforms = nullptr)
     {
@@ -92,7 +92,7 @@ protected:
         GDIRECTtag const bounds = arc.isStraight() ? GDIRECTtag{} : arc.rect();
         add(text(name, path), {path + end, bounds}, pen, brush, transforms);
     }
-    /// `command` draws from each point to the next: "L ", or a curve.
+    /// `command` tells how SVG goes from point to point: "L " for lines, "C " or "Q " for curves. `end` closes the path.
     void addPoints(char const* name, GDIPOINTtag const* points, unsigned int const* counts, unsigned int polygons, char const* command,
         char const* end, Pen const* pen, Brush const* brush, Transforms const* transforms = nullptr)
     {

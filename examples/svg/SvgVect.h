@@ -7,7 +7,14 @@
 #include <algorithm>
 #include <tuple>
 
-/// Draws shapes and the frames of hotspots on a page of its own. All other calls do nothing.
+/// Draws shapes and the frames of hotspots on a page of its own:
+///
+///     SvgVect page;
+///     qel::Brush const red(0x0000FF);
+///     page.circle(50, 50, 40, nullptr, &red, nullptr);
+///     page.save("page.svg", 100, 100);
+///
+/// It leaves out images, tiles, markers, clip regions, paths, and rectangles with a BoxStyle.
 class SvgVect : public qel::UQVectProxy, public SvgPage {
 public:
     using UQVectProxy::ellipse;

@@ -54,7 +54,7 @@ public:
     void render(int x, int y, UQAlignPointtag anchor) override
     {
         Projection3D view;
-        view.flipY = true; // pages grow downwards
+        view.flipY = true; // the y of pages grows downwards
         view.setCabinet(UQProjectionOctanttag{});
         FigureSet3D figures(*m_scene);
         view.calculate(figures);

@@ -9,7 +9,7 @@
 #include <list>
 #include <memory>
 
-/// Charts are drawn in tenths of a pixel. Their corners fall on whole units, and whole pixels would bend the edges of solids.
+/// Charts are drawn in tenths of a pixel. Corners fall on whole units, and with whole pixels the edges of solids would be uneven.
 constexpr int operator""_px(unsigned long long pixels)
 {
     return static_cast<int>(10 * pixels);
@@ -32,7 +32,7 @@ private:
     qel::BasicStyle m_style{true};
 };
 
-/// What the charts are drawn on and with.
+/// What all charts share: the page that they are drawn on, and the looks of their texts.
 struct Drawing {
     explicit Drawing(qel::FontLibrary& fonts)
         : text(shapes, fonts)

@@ -21,7 +21,7 @@ namespace qel {
 
 namespace {
 
-/// Puts two lines that meet on a plane in the place of one that crosses it. False when it only touches the plane.
+/// Replaces a line that crosses a plane by two that meet on it. False when the line only touches the plane.
 bool cutLine(Figure3D& line, Plane3D const& plane, ArrayList<Figure3D*>& pieces)
 {
     Vertex3D& start = line.vertexAt(0);
@@ -39,13 +39,13 @@ bool cutLine(Figure3D& line, Plane3D const& plane, ArrayList<Figure3D*>& pieces)
     return true;
 }
 
-/// Puts pieces, each on one side of a plane, in the place of a figure that crosses it. False when the figure can't be cut.
+/// Replaces a figure that crosses a plane by pieces that don't. False when the figure can't be cut.
 bool cutFigure(Figure3D& figure, Plane3D const& plane, ArrayList<Figure3D*>& pieces)
 {
     if (dynamic_cast<Line3D*>(&figure))
         return cutLine(figure, plane, pieces);
     if (figure.bisect(plane, &pieces))
-        return true; // a triangle, as most pieces are
+        return true; // It was a triangle, as most pieces are.
     ArrayList<Triangle3D*> triangles;
     ArrayList<Figure3D*> lines;
     if (auto* const polygon = dynamic_cast<Polygon3D*>(&figure))
@@ -65,7 +65,8 @@ bool cutFigure(Figure3D& figure, Plane3D const& plane, ArrayList<Figure3D*>& pie
 
 }
 
-/// Divides the nodes of a tree one after another: it may be as deep as it has figures. These have numbers here; pieces get new ones.
+/// Divides the nodes of a tree. It does so in a loop: the tree may be as deep as it has figures, too deep for recursion. Figures have
+/// numbers here, their places in m_figures; new pieces get the next ones.
 class BSPNode::Builder {
 public:
     void build(BSPNode& root);
@@ -77,13 +78,13 @@ private:
         std::vector<int> figures;
     };
     enum Kind {
-        FINISHED,      ///< Nothing can be covered wrongly.
-        AT_GAP,        ///< The figures lie on both sides of a plane, and none across.
-        OUTER_FIGURES, ///< Some figures have all others on one side.
-        AT_FIGURE,     ///< The plane of a figure parts the others.
-        CUT,           ///< So it does, but only because it cuts some.
+        FINISHED,      ///< The order of the figures doesn't matter.
+        AT_GAP,        ///< A plane through a gap has figures on both sides and cuts none.
+        OUTER_FIGURES, ///< Some figures have all others on one side of their planes.
+        AT_FIGURE,     ///< The plane of a figure has others on both sides.
+        CUT,           ///< The plane of a figure cuts some others and has the rest on one side.
     };
-    /// When an outer figure is drawn.
+    /// When an outer figure is drawn: before or after all others. Those that aren't outer figures come between.
     enum Turn : char { BETWEEN, FIRST, LAST };
     struct PlaneHash {
         std::size_t operator()(std::array<float, 4> const& plane) const
@@ -101,24 +102,23 @@ private:
     int mainSide(Figure3D const& figure, Plane3D const& plane) const;
     void split(Part const& part);
 
-    /// How many planes that cut something are tried in one node. More take seconds in a large surface, and find hardly better ones.
+    /// How many planes that cut something are tried in one node. To try more takes seconds in large scenes and finds hardly better ones.
     static constexpr int ENOUGH_CUTS = 100;
-
     static constexpr int NONE = -1;
 
-    VertexList3D const* m_vertices; ///< of the scene
-    float m_tolerance = 0;          ///< What lies closer to a plane than this is on it.
-    std::deque<FlatFigure> m_figures;
+    VertexList3D const* m_vertices;   ///< those of the scene
+    float m_tolerance = 0;            ///< What lies closer to a plane than this is on it.
+    std::deque<FlatFigure> m_figures; ///< A deque doesn't move its elements, which are large.
     std::unordered_map<std::array<float, 4>, int, PlaneHash> m_planeNumbers;
-    std::vector<int> m_triedFor; ///< for each plane the last division that tried it
+    std::vector<int> m_triedFor; ///< For each plane, by its number: the last division that tried it.
     std::vector<Part> m_pending;
 
     // The division at hand.
     int m_number = 0;
     Kind m_kind;
-    int m_splitter; ///< its place in the node, or NONE at a gap
+    int m_splitter; ///< the place of the dividing figure in the node, or NONE at a gap
     Vertex3D m_gapCorners[3];
-    std::optional<Plane3D> m_gap;
+    std::optional<Plane3D> m_gap; ///< goes through these corners
     std::vector<Turn> m_turns;
     CornerTable m_corners;
 };
@@ -127,7 +127,7 @@ int BSPNode::Builder::addPiece(Figure3D& piece, int whole)
 {
     FlatFigure& flat = m_figures.emplace_back(piece);
     FlatFigure const& source = m_figures[whole];
-    // A small piece knows its plane less well.
+    // The corners of a small piece give a less exact plane, so it keeps that of the whole figure if that is flat.
     if (source.isFlat(m_tolerance)) {
         flat.plane = source.plane;
         flat.planeNumber = source.planeNumber;
@@ -140,7 +140,8 @@ int BSPNode::Builder::addPiece(Figure3D& piece, int whole)
 int BSPNode::Builder::numberPlane(FlatFigure const& flat)
 {
     int const number = static_cast<int>(m_triedFor.size());
-    // Only flat figures say the same about all others. An added 0 makes 0 of -0.
+    // Flat figures in one plane divide the others alike. A twisted one doesn't, since it doesn't lie in its own plane. An added 0 turns -0
+    // into 0.
     if (flat.isFlat(m_tolerance)) {
         auto const [x, y, z] = flat.plane->normal.world;
         auto const [known, isNew] = m_planeNumbers.try_emplace({x + 0.0f, y + 0.0f, z + 0.0f, flat.plane->d + 0.0f}, number);
@@ -151,6 +152,7 @@ int BSPNode::Builder::numberPlane(FlatFigure const& flat)
     return number;
 }
 
+/// Rows of bars, surfaces and lines in space fall apart at gaps, so that nothing has to be cut.
 bool BSPNode::Builder::findGap()
 {
     std::optional<Gap> const gap = m_corners.findGap();
@@ -194,13 +196,13 @@ void BSPNode::Builder::findDivision(std::vector<int> const& figures)
     int cuts = 0;
     for (int i = 0; i < count && cuts < ENOUGH_CUTS; ++i) {
         FlatFigure const& figure = m_figures[figures[i]];
-        // The first one in a plane is as good as all others.
+        // Of several figures in one plane the first is enough.
         if (!figure.plane || std::exchange(m_triedFor[figure.planeNumber], m_number) == m_number)
             continue;
         auto const [inFront, behind, spanning] = m_corners.compare(*figure.plane, i, fewestSpanning);
         cuts += spanning > 0;
         if (inFront > 0 && behind > 0) {
-            // 1000 for equal halves.
+            // 1000 means equal halves.
             int const balance = static_cast<int>(1000LL * std::min(inFront, behind) / std::max(inFront, behind));
             if (m_kind != AT_FIGURE || spanning < fewestSpanning || (spanning == fewestSpanning && balance > bestBalance)) {
                 m_kind = AT_FIGURE;
@@ -219,12 +221,12 @@ void BSPNode::Builder::findDivision(std::vector<int> const& figures)
             fewestCut = spanning;
         }
     }
-    // Rather than cut: cuts can be seen where the output smooths edges, and rows of bars would end up in a million pieces.
+    // Outer figures need no cut, and each cut makes more figures to sort and to draw.
     if (hasOuterFigures && (m_kind != AT_FIGURE || fewestSpanning > 0))
         m_kind = OUTER_FIGURES;
 }
 
-/// Whatever lies in the plane of an outer figure goes with it.
+/// Gives an outer figure and all that lies in its plane the same turn.
 void BSPNode::Builder::setTurns(std::vector<int> const& figures, int outer, Turn turn)
 {
     for (int i = 0; i < static_cast<int>(figures.size()); ++i) {
@@ -264,7 +266,7 @@ void BSPNode::Builder::build(BSPNode& root)
     }
 }
 
-/// Makes finished leaves of the outer figures and leaves a node between them.
+/// Puts the outer figures into nodes of their own, and the others into one between them that still has to be divided.
 void BSPNode::Builder::takeOuterFigures(Part const& part)
 {
     std::vector<int> turns[3];
@@ -293,7 +295,7 @@ void BSPNode::Builder::takeOuterFigures(Part const& part)
     m_pending.push_back({node, between});
 }
 
-/// The Relation of the corner that is farthest from a plane. For figures that weren't cut because they hardly reach through it.
+/// On which side of a plane the farthest corner of a figure lies. Figures that hardly reach through a plane aren't cut.
 int BSPNode::Builder::mainSide(Figure3D const& figure, Plane3D const& plane) const
 {
     float farthest = 0;
@@ -319,7 +321,7 @@ void BSPNode::Builder::split(Part const& part)
     for (int i = 0; i < static_cast<int>(part.figures.size()); ++i) {
         if (i == m_splitter)
             continue;
-        // What lies in the plane keeps its turn: the lines on a wall are drawn after it.
+        // What lies in the plane stays before or after the splitter, as in the scene: the lines on a wall are drawn after it.
         auto const partFor = [&](int relation) -> std::vector<int>& {
             return (relation == RELATION_BEHIND || (relation == RELATION_ON_PLANE && i < m_splitter) ? back : front).figures;
         };
@@ -342,7 +344,7 @@ void BSPNode::Builder::split(Part const& part)
 
 BSPNode::~BSPNode()
 {
-    // A tree may be too deep for recursion. So the front parts join the chain of back parts, which then goes one by one.
+    // The tree may be too deep for recursion. So all front nodes are hung below the last back node, and this chain is deleted one by one.
     BSPNode* last = this;
     auto const append = [&](std::unique_ptr<BSPNode>& node) {
         while (last->m_back)
@@ -367,7 +369,7 @@ void BSPNode::buildTree()
 template<typename Visit>
 void BSPNode::forEachFigure(Visit visit) const
 {
-    std::vector<BSPNode const*> pending; // whose back part is being visited
+    std::vector<BSPNode const*> pending; // nodes whose back side is being visited
     for (BSPNode const* node = this;; node = pending.back()->m_front.get(), pending.pop_back()) {
         for (; node->m_back; node = node->m_back.get())
             pending.push_back(node);

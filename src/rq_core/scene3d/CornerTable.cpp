@@ -8,7 +8,7 @@
 
 namespace qel {
 
-/// Some kinds of figures lie in front of every plane, whatever their vertices say.
+/// Whether the figure counts as in front of every plane, wherever its vertices lie. Texts do.
 static bool isAlwaysInFront(Figure3D& figure)
 {
     auto const setRelations = [&](int relation) {
@@ -27,7 +27,7 @@ FlatFigure::FlatFigure(Figure3D& source)
     int const count = source.vertexCount();
     if (count > 2 && source.plane())
         plane = source.plane()->normal.aligned.z < 0 ? source.plane()->turnedRound() : *source.plane();
-    // What isn't a number lies on no side.
+    // Corners that are missing are not numbers, and so on no side of any plane.
     constexpr float NOWHERE = std::numeric_limits<float>::quiet_NaN();
     std::fill_n(corners, CORNERS, Point3D{NOWHERE, NOWHERE, NOWHERE});
     if (isAlwaysInFront(source)) {
@@ -111,7 +111,7 @@ CornerTable::Counts CornerTable::compare(Plane3D const& plane, int exception, in
     m_sides.resize(m_fixedSides.size());
     Counts counts;
     auto corner = m_moreCorners.begin();
-    // Most planes are given up after a few figures.
+    // In growing blocks, since most planes exceed the limit after a few figures.
     for (int begin = 0, block = 16; begin < m_count && counts.spanning <= limit; begin += block, block *= 2) {
         int const end = std::min(begin + block, m_count);
         findSides(plane, begin, end);
@@ -152,8 +152,8 @@ void CornerTable::findSpans(int axis)
     }
 }
 
-/// Follows the spans that overlap from the lowest one on. Figures that cross each other seldom have a gap, and this is much faster than to
-/// sort them.
+/// Follows the spans that overlap, from the lowest one on. In scenes where everything overlaps there are no gaps, and this finds it out
+/// much faster than sorting.
 bool CornerTable::mayHaveGap(Span const& all) const
 {
     constexpr int ENOUGH_ROUNDS = 8;
@@ -173,7 +173,7 @@ bool CornerTable::mayHaveGap(Span const& all) const
 std::optional<Gap> CornerTable::findGap()
 {
     std::optional<Gap> best;
-    int fewest = 0; // figures on one side
+    int fewest = 0; // figures on the emptier side of the best gap
     for (int axis = 0; axis < 3 && 3 * fewest < m_count; ++axis) {
         findSpans(axis);
         Span all;
@@ -184,7 +184,7 @@ std::optional<Gap> CornerTable::findGap()
         std::sort(m_spans.begin(), m_spans.end(), [](Span const& a, Span const& b) { return a.min < b.min; });
         float reach = all.min;
         for (int i = 0; i < m_count; ++i) {
-            // By the same distances as compare() finds the sides.
+            // These are the distances by which compare() finds the sides, so both will have figures.
             bool const isGap = m_spans[i].min - reach >= -m_tolerance && all.min - reach < -m_tolerance && all.max - reach > m_tolerance;
             if (isGap && std::min(i, m_count - i) > fewest) {
                 fewest = std::min(i, m_count - i);

@@ -11,16 +11,16 @@ namespace qel {
 
 class Figure3D;
 
-/// The sides of a plane on which a figure has corners, as a set. Empty: it lies in the plane.
+/// On which sides of a plane a figure has corners. 0 means that it lies in the plane.
 enum Sides : int {
     SIDE_FRONT = 1,
     SIDE_BACK = 2,
     SIDE_BOTH = SIDE_FRONT | SIDE_BACK,
 };
 
-/// What sorting asks of a figure again and again.
+/// What BSPNode needs to know of a figure again and again.
 struct FlatFigure {
-    static constexpr int CORNERS = 4; ///< More are rare.
+    static constexpr int CORNERS = 4; ///< Few figures have more.
 
     explicit FlatFigure(Figure3D& source);
 
@@ -29,11 +29,11 @@ struct FlatFigure {
     bool isFlat(float tolerance) const;
 
     Figure3D* figure;
-    int fixedSides = 0; ///< those on which it is for every plane
+    int fixedSides = 0; ///< SIDE_FRONT for texts, which are in front of every plane. They have no corners here.
     Point3D corners[CORNERS];
     std::vector<Point3D> moreCorners;
-    std::optional<Plane3D> plane; ///< By which others can be divided. It faces the viewer.
-    int planeNumber = 0;          ///< Flat figures in the same plane have the same.
+    std::optional<Plane3D> plane; ///< It faces the viewer. Lines and texts have none.
+    int planeNumber = 0;          ///< Flat figures in the same plane have the same number.
 };
 
 /// A plane across an axis: x = `position` for axis 0, the same of y for 1 and of z for 2.
@@ -42,7 +42,7 @@ struct Gap {
     float position;
 };
 
-/// Figures, laid out so that several are compared with a plane at once.
+/// The corners of figures, laid out so that a processor can compare several with a plane at once.
 class CornerTable {
 public:
     struct Counts {
@@ -51,14 +51,14 @@ public:
         int spanning = 0;
     };
 
-    /// Makes room for `count` figures. What lies closer to a plane than `tolerance` is on it.
+    /// Empties the table and makes room for `count` figures. What lies closer to a plane than `tolerance` is on it.
     void clear(int count, float tolerance);
     void add(FlatFigure const& figure);
-    /// Finds the sides of all figures but one. Stops early when more than `limit` are on both sides.
+    /// Finds the sides of all figures but `exception`. Stops early when more than `limit` are on both sides.
     Counts compare(Plane3D const& plane, int exception, int limit);
-    /// As the last comparison found them.
+    /// The Sides of a figure, as the last compare() found them.
     int sides(int i) const { return m_sides[i]; }
-    /// Finds a plane that has figures on both sides and cuts none.
+    /// Finds a plane that has figures on both sides and cuts none, if there is one. It may touch figures.
     std::optional<Gap> findGap();
 
 private:
@@ -67,7 +67,7 @@ private:
         Point3D point;
     };
 
-    /// What a figure takes of an axis.
+    /// From where to where a figure reaches along an axis.
     struct Span {
         float min = std::numeric_limits<float>::infinity();
         float max = -std::numeric_limits<float>::infinity();
@@ -79,8 +79,8 @@ private:
 
     float m_tolerance = 0;
     int m_count = 0;
-    std::vector<float> m_coordinates[3 * FlatFigure::CORNERS]; ///< the first x of all figures, the first y, ...
-    std::vector<Corner> m_moreCorners;                         ///< figure by figure
+    std::vector<float> m_coordinates[3 * FlatFigure::CORNERS]; ///< x of the first corner of all figures, y of the first corner, ...
+    std::vector<Corner> m_moreCorners;                         ///< the fifth corners and so on, figure by figure
     std::vector<int> m_fixedSides;
     std::vector<int> m_sides;
     std::vector<Span> m_spans;

@@ -91,7 +91,7 @@ bool Triangle3D::bisect(Plane3D const& plane, ArrayList<Figure3D*>* pieces)
         cutEdges += isCut;
         (isCut ? lastCutEdge : wholeEdge) = i;
     }
-    // Rounding may still find a cut through the third edge of a triangle that lies in the plane.
+    // If the triangle lies in the plane, rounding may still find a crossing with its third edge.
     bool const isParallel = crossings[0] == Point3D::CROSSING_NONE && crossings[1] == Point3D::CROSSING_NONE;
     if (isParallel || cutEdges == 0 || cutEdges == 3)
         return false;

@@ -47,7 +47,7 @@ void VertexBlock::forEach(Visit visit)
 
 void VertexBlock::applyWorldTransform(Matrix3D const& matrix)
 {
-    // A copy can't be one of the numbers written, so it stays in registers.
+    // The copy is for speed: `matrix` might overlap with the vertices that are written, so it would be read anew for each.
     forEach([copy = matrix](Vertex3D& vertex) { copy.transformPoint(vertex.world, vertex.aligned); });
 }
 
