@@ -1,7 +1,6 @@
 #pragma once
 
 #include "rq_core/geometry/TransformStack.h"
-#include "rq_core/style/Color.h"
 #include "rq_core/style/Pen.h"
 #include "rq_core/util/Geometry.h"
 #include "rq_core/util/Math.h"
@@ -9,6 +8,7 @@
 #include "svg/SvgPaint.h"
 #include "svg/WrittenCSS.h"
 
+#include <algorithm>
 #include <fstream>
 #include <string>
 #include <vector>
@@ -19,8 +19,8 @@ public:
     /// One entry for each call: "line 0 0 10 10, pen #000 1" or "polygon 0 0 10 0 10 10, brush #F00". Tests compare them.
     std::vector<std::string> calls;
 
-    /// How many units of the drawing are a pixel. Corners fall on whole units, so with 10 of them the edges of a round solid don't wobble.
-    /// Only the widths of lines stay in pixels. Set it before you draw.
+    /// How many units of the drawing are a pixel. Corners fall on whole units, so with 10 of them the edges of round solids don't wobble.
+    /// Only the widths of lines stay in pixels; texts need fonts of ten times their size. Set it before you draw.
     int unitsPerPixel = 1;
 
     /// The picture as an SVG document, which can also stand within an HTML page. Its width and height count units.

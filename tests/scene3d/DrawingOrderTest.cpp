@@ -24,7 +24,7 @@ using qel::Point3D;
 
 namespace {
 
-/// Paints figures one over the other, as an output would, and finds the places where the nearest one is not on top.
+/// Paints the figures of a set one over another, as an output does, and finds the pixels where the nearest figure is not on top.
 class PaintedFigures {
 public:
     explicit PaintedFigures(FigureSet3D const& set)
@@ -119,7 +119,7 @@ private:
     std::vector<Pixel> m_pixels = std::vector<Pixel>(SIZE * SIZE);
 };
 
-/// As texts do, it stands before everything.
+/// A line that is in front of every plane, as texts are.
 class Label : public qel::Line3D {
 public:
     using Line3D::Line3D;
@@ -247,7 +247,7 @@ TEST(DrawingOrder, TheNearestFigureIsOnTop)
         {"cylinders", addCylinders},
         {"bars between walls with grid lines", addBarChart},
         {"bars in a group that was turned", addBarsInATurnedGroup},
-        {"areas in such a group", addAreasInATurnedGroup},
+        {"areas in a group that was turned", addAreasInATurnedGroup},
     };
     for (auto const& chart : charts) {
         for (int rotation : {-300, 300, 1000, 2250}) {
@@ -261,7 +261,7 @@ TEST(DrawingOrder, TheNearestFigureIsOnTop)
             view.setPerspective(0, 250, rotation);
             view.calculate(set);
             set.bspSort();
-            FigureSet3D const all(*scene); // pieces have taken the place of what was cut
+            FigureSet3D const all(*scene); // with the pieces in place of what was cut
             EXPECT_GE(all.count(), set.count());
             PaintedFigures const painted(set);
             EXPECT_EQ(painted.wrongPixels(), 0);
@@ -325,7 +325,7 @@ TEST(DrawingOrder, FollowsThePlanes)
                 return Figures{line(s, 0.9985f, 50), square(s, 1)};
             },
             {1, 0}},
-        {"so does a triangle behind one",
+        {"a triangle behind a wall hardly reaches through it",
             [&](auto& s) {
                 return Figures{square(s, 1), s->factory().createTriangle({1, 1, -50}, {2, 1, -50}, {1, 2, 1.0015f}, s.style, 0)};
             },

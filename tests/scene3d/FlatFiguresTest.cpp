@@ -70,7 +70,7 @@ TEST(FlatFigures, AreDrawnWithTheirOutlines)
     EXPECT_EQ(drawn(quadrangle), Texts{"polygon 0 0 9 0 9 9 0 9, pen #F00 1, brush #00F"});
 
     Figure3D& line = *factory.createLine({1.9f, -1.9f, 0}, {3.2f, 4.7f, 0}, scene.style);
-    line.litColor = 0; // lines don't care for light
+    line.litColor = 0; // light doesn't change lines
     EXPECT_EQ(drawn(line), Texts{"line 1 -1 3 4, pen #F00 1"});
     qel::Style3D& noLine = *factory.styleRegistry().createStyle(nullptr, nullptr, UQSHAPERENDERING_NOT_SET);
     EXPECT_EQ(drawn(*factory.createLine({}, {1, 1, 0}, noLine)), Texts{});
@@ -98,7 +98,7 @@ TEST(FlatFigures, ShowNoSeamsBetweenTheirPieces)
     } const cases[] = {
         {"with a line", &red, &blue, {polygon + ", pen #00F 1, brush #00F", line + ", pen #F00 1"}, {polygon + ", pen #00F 1, brush #00F"}},
         {"without", nullptr, &blue, {polygon + ", pen #00F 1, brush #00F"}, {polygon + ", pen #00F 1, brush #00F"}},
-        // An outline would be seen on the fill.
+        // An outline would be seen as a darker line.
         {"half-transparent", &red, &halfBlue, {polygon + ", brush rgba(0,0,255,0.498)", line + ", pen #F00 1"},
             {polygon + ", brush rgba(0,0,255,0.498)"}},
         {"nothing but a line", &red, nullptr, {polygon, line + ", pen #F00 1"}, {polygon}},
