@@ -58,8 +58,7 @@ private:
     unsigned short* m_unitPosition;
 };
 
-/// Reads UTF-8. Every byte that belongs to no character becomes "?", and so does a whole character beyond U+FFFF. A character that the
-/// end of the source cuts off is dropped.
+/// Reads UTF-8. Every byte that belongs to no character becomes "?". A character that the end of the source cuts off is dropped.
 class UTF8DecoderInputStream : public DecoderInputStream {
 public:
     using DecoderInputStream::DecoderInputStream;
@@ -73,7 +72,7 @@ protected:
 /// what is written after that is lost.
 class EncoderOutputStream : public UnicodeOutputStream {
 public:
-    /// The buffer has 3 bytes at least.
+    /// The buffer has 4 bytes at least.
     EncoderOutputStream(OutputStream& destination, int bufferSize);
     EncoderOutputStream(EncoderOutputStream const&) = delete;
     EncoderOutputStream& operator=(EncoderOutputStream const&) = delete;
@@ -101,13 +100,25 @@ private:
     OutputStream* m_destination;
 };
 
-/// Writes UTF-8. Control characters other than tab and line ends become "?", and so does either half of a surrogate pair.
+/// Writes UTF-8. The halves of a surrogate pair may come in two calls. Control characters other than tab and line ends become "?", and so
+/// does a half without the other one.
 class UTF8EncoderOutputStream : public EncoderOutputStream {
 public:
     using EncoderOutputStream::EncoderOutputStream;
+    ~UTF8EncoderOutputStream() override;
+
+    void close() override;
+    using EncoderOutputStream::write;
+    void write(unsigned char const* data, int count) override;
 
 protected:
     int encodebuf(unsigned short const* units, int count) override;
+
+private:
+    void endPair();
+
+    /// Waits for its other half, or 0. The buffer has kept room for both.
+    unsigned short m_highSurrogate = 0;
 };
 
 }

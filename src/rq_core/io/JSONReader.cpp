@@ -136,7 +136,8 @@ void JSONReader::parseObject(UQJSON& handler, char const* name)
                 throwFormatException("Expected ':'");
             next();
             skipBlanks();
-            parseValue(handler, m_name.toString().value());
+            m_nameBytes.setLength(0);
+            parseValue(handler, m_nameBytes.appendUTF8(m_name.value(), m_name.length()).value());
         } while (takeComma());
     }
     closeBracket('}', "Expected ',' or '}'");

@@ -58,6 +58,7 @@ private:
     int m_depth = 0;
     WString m_name;
     WString m_value;
+    String m_nameBytes;
 };
 
 }

@@ -68,6 +68,18 @@ bool isContinued(unsigned char const* src, unsigned char const* end, int count)
     return true;
 }
 
+/// Writes what four bytes stand for: a surrogate pair, or the marker when that many bytes make no character.
+unsigned short* writeLongCharacter(unsigned short* out, int character)
+{
+    if (character < 0x10000 || character > 0x10FFFF) {
+        *out++ = DECODING_MARKER;
+        return out;
+    }
+    *out++ = static_cast<unsigned short>(0xD800 + ((character - 0x10000) >> 10));
+    *out++ = static_cast<unsigned short>(0xDC00 + (character & 0x3FF));
+    return out;
+}
+
 /// Whether the text ends in the middle of the character at `src`.
 bool isCutOff(unsigned char const* src, unsigned char const* end)
 {
@@ -150,12 +162,16 @@ void UTF8Decoder::decodeWhole(unsigned char const*& src, unsigned char const* sr
         } else if (*in >> 4 == 0b1110 && isContinued(in, srcEnd, 2)) {
             *out++ = static_cast<unsigned short>((in[0] & 0x0F) << 12 | (in[1] & 0x3F) << 6 | (in[2] & 0x3F));
             in += 3;
+        } else if (*in >> 3 == 0b11110 && isContinued(in, srcEnd, 3)) {
+            if (dstEnd - out < 2)
+                break;
+            out = writeLongCharacter(out, (in[0] & 0x07) << 18 | (in[1] & 0x3F) << 12 | (in[2] & 0x3F) << 6 | (in[3] & 0x3F));
+            in += 4;
         } else {
             if (isCutOff(in, srcEnd))
                 break;
-            bool const beyond = *in >> 3 == 0b11110 && isContinued(in, srcEnd, 3);
             *out++ = DECODING_MARKER;
-            in += beyond ? 4 : 1;
+            ++in;
         }
     }
     src = in;

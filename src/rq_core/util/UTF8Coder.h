@@ -26,7 +26,7 @@ public:
     int encode(unsigned char* dst, int dstSize, unsigned short const* src, int srcCount) override;
 };
 
-/// Reads UTF-8. Every byte that belongs to no character becomes "?", and so does a whole character beyond U+FFFF.
+/// Reads UTF-8. Every byte that belongs to no character becomes "?".
 /// Any number of threads may share one coder.
 class UTF8Decoder : public UnicodeDecoder {
 public:

@@ -48,9 +48,13 @@ unsigned short* SPStringConcatFixedLen(unsigned short* to, unsigned short const*
         return to;
     unsigned short* const last = to + (size - 1);
     unsigned short* const end = std::find(to, last, 0);
-    // Measured first: the text may be appended to itself.
+    // Read first: the text may be appended to itself.
     unsigned int const count = std::min(SPStringLength(more), static_cast<unsigned int>(last - end));
-    *std::copy_n(more, count, end) = 0;
+    unsigned short const firstLeftOut = *end ? *end : more[count];
+    unsigned short* newEnd = std::copy_n(more, count, end);
+    if (newEnd != to && qel::isHighSurrogate(newEnd[-1]) && qel::isLowSurrogate(firstLeftOut))
+        --newEnd;
+    *newEnd = 0;
     return to;
 }
 

@@ -8,7 +8,7 @@ extern "C" {
 unsigned int SPStringLength(unsigned short const* text);
 unsigned short* SPStringCopy(unsigned short* to, unsigned short const* from);
 unsigned short* SPStringConcat(unsigned short* to, unsigned short const* more);
-/// Cuts the result so that it fits a buffer of `size` units, terminator included.
+/// Cuts the result so that it fits a buffer of `size` units, terminator included. A surrogate pair is kept whole or left out.
 unsigned short* SPStringConcatFixedLen(unsigned short* to, unsigned short const* more, unsigned int size);
 /// -1, 0 or 1.
 int SPStringCompare(unsigned short const* a, unsigned short const* b);

@@ -359,8 +359,8 @@ void XmlParser::parseEndTag(unsigned int uriId, unsigned short const* name, XmlP
     String message("Expecting end tag </");
     WString const& prefix = mapper.prefixStringFromUriId(uriId);
     if (prefix.length() > 0)
-        message.append(prefix.toString()).append(':');
-    m_buffer.throwParserException(message.append(WString(name).toString()).append('>').value(), start);
+        message.appendUTF8(prefix.value(), prefix.length()).append(':');
+    m_buffer.throwParserException(message.appendUTF8(name, WString::lengthOf(name)).append('>').value(), start);
 }
 
 void XmlParser::deliverText(XmlDataSink& sink, TextEvent event, int begin, int end)
