@@ -3,7 +3,7 @@
 #include "rq_core/io/Closing.h"
 #include "rq_core/util/ByteOrder.h"
 #include "rq_core/util/Date.h"
-#include "rq_core/util/UTF8Coder.h"
+#include "rq_core/util/outgoing_text.h"
 
 #include <utility>
 
@@ -86,25 +86,23 @@ void ZipFileWriter::startFile(unsigned short const* name, unsigned char attribut
     m_isInEntry = true;
 }
 
+/// A name that is too long is cut behind the last character that fits.
 void ZipFileWriter::setName(unsigned short const* name)
 {
-    constexpr int ROOM = sizeof m_current.name;
-    int const length = qel::WString::lengthOf(name);
-    if (std::all_of(name, name + length, [](unsigned short unit) { return unit <= 0xFF; })) {
-        m_current.nameLength = static_cast<unsigned short>(std::min(length, ROOM));
-        std::copy_n(name, m_current.nameLength, m_current.name);
-        return;
+    unsigned short const* const end = name + qel::WString::lengthOf(name);
+    unsigned char* at = m_current.name;
+    while (name != end) {
+        unsigned char character[4];
+        std::ptrdiff_t const size = qel::writeOutgoing(character, name, end) - character;
+        if (size > std::end(m_current.name) - at)
+            break;
+        at = std::copy_n(character, size, at);
     }
-    // Every unit gives a byte at least; one more than fit keeps the last surrogate pair whole.
-    static_assert(sizeof m_buffer >= 6 * (ROOM + 1));
-    int const size = qel::UTF8Encoder().encode(m_buffer, sizeof m_buffer, name, std::min(length, ROOM + 1));
-    int kept = std::min(size, ROOM);
-    while (kept < size && (m_buffer[kept] & 0xC0) == 0x80)
-        --kept;
-    std::copy_n(m_buffer, kept, m_current.name);
-    m_current.nameLength = static_cast<unsigned short>(kept);
-    m_current.flags = UTF8_NAME;
-    m_current.versionMadeBy |= MADE_ON_VFAT;
+    m_current.nameLength = static_cast<unsigned short>(at - m_current.name);
+    if (std::any_of(m_current.name, at, [](unsigned char byte) { return byte >= 0x80; })) {
+        m_current.flags = UTF8_NAME;
+        m_current.versionMadeBy |= MADE_ON_VFAT;
+    }
 }
 
 void ZipFileWriter::writeFileData(unsigned char const* data, unsigned int length)
