@@ -8,7 +8,7 @@ struct NameTrie {
     int length;
 };
 
-// Made from the lists in io/names. A test fails when one of them has changed; print_name_tries prints the source file anew.
+// Made by print_name_tries from the lists in io/names, which say how. A test fails when a list has changed since.
 extern NameTrie const CSS_AT_RULE_TRIE;
 extern NameTrie const CSS_PROPERTY_TRIE;
 extern NameTrie const CSS_VALUE_TRIE;
