@@ -13,10 +13,10 @@ namespace {
 constexpr unsigned int VISIBILITY = CPPOutputStream::PUBLIC | CPPOutputStream::PROTECTED | CPPOutputStream::PRIVATE;
 constexpr std::string_view TABS = "\t\t\t\t\t\t\t\t";
 constexpr char const* RULE = "//-------------------------------------------------------------------------\n";
-/// Comments up to this length take one line; in longer ones a line ends at the first blank behind it.
+/// Comments up to this length take one line. In longer ones, lines end at the first blank behind this many characters.
 constexpr int COMMENT_WIDTH = 75;
 
-/// What has to follow a line of a "//" comment: behind a backslash, with or without blanks, the next line would belong to the comment.
+/// What to write behind a line of a "//" comment. After a backslash, with or without blanks, the next line would belong to the comment.
 char const* afterLine(std::string_view line)
 {
     std::size_t const last = line.find_last_not_of(" \t\v\f");
@@ -100,7 +100,7 @@ void CPPOutputStream::endNamespace(char const* name)
 
 void CPPOutputStream::beginBlock()
 {
-    // The braces stand as deep as what they enclose.
+    // The braces are indented like what they enclose.
     ++m_level;
     writeIndent();
     put("{\n");

@@ -12,7 +12,7 @@ namespace qel {
 
 namespace {
 
-/// Of the decoder's buffers, in bytes and in units: a full byte buffer can always be decoded.
+/// The size of the decoder's buffers, in bytes and in units. No text has more units than bytes, so a full byte buffer can be decoded whole.
 constexpr int DECODER_BUFFER = 16384;
 /// Room for any character, in UTF-8 at least.
 constexpr int SMALLEST_ENCODER_BUFFER = 4;

@@ -2,7 +2,7 @@
 
 namespace qel {
 
-/// The names of a table as a trie in its stream form. A name leads to its number, from any of its variants.
+/// The names of a table as an IntegerTrie in its stream form. All forms of a name lead to its number.
 struct NameTrie {
     unsigned char const* block;
     int length;

@@ -17,11 +17,12 @@ namespace {
 constexpr unsigned int LOCAL_FILE_HEADER = 0x04034B50;
 constexpr unsigned int CENTRAL_DIRECTORY_FILE_HEADER = 0x02014B50;
 constexpr unsigned int END_OF_CENTRAL_DIRECTORY = 0x06054B50;
-/// Without the name.
+/// The name comes behind it.
 constexpr int LOCAL_FILE_HEADER_SIZE = 30;
 
 constexpr unsigned short FORMAT_VERSION = 20;
-/// Made on a system with Unicode names (APPNOTE 4.4.2). From MS-DOS, unzip would take even UTF-8 for an old code page.
+/// Says that the archive was made on VFAT (APPNOTE 4.4.2). In archives from MS-DOS, unzip reads all names in an old code page, even those
+/// that are marked as UTF-8.
 constexpr unsigned short MADE_ON_VFAT = 14 << 8;
 constexpr unsigned short UTF8_NAME = 0x0800; // APPNOTE 4.4.4
 constexpr unsigned short STORED = 0;
@@ -66,7 +67,7 @@ void ZipFileWriter::startFile(unsigned short const* name, unsigned char attribut
     if (!m_isOpen)
         throw qel::IllegalStateException("ZipFileWriter: the archive is complete");
     m_isInEntry = false;
-    // One compressor does for all entries: the first brings it to life.
+    // All entries share one compressor. The first reset fails, since it has not been initialised yet.
     if (compress && deflateReset(m_compressor.get()) != Z_OK
         && deflateInit2(m_compressor.get(), COMPRESSION_LEVEL, Z_DEFLATED, RAW, MEMORY_LEVEL, Z_DEFAULT_STRATEGY) != Z_OK)
         throw Exception(qel::ERR_FAILED, "Error in deflateInit2");
@@ -111,7 +112,7 @@ void ZipFileWriter::writeFileData(unsigned char const* data, unsigned int length
     if (length == 0)
         return;
     checkSize(0ULL + m_current.uncompressedSize + length);
-    // An entry that misses some of its bytes can't be finished.
+    // If this throws, the entry misses some of its bytes and can't be finished.
     m_isInEntry = false;
     if (m_current.method == DEFLATED) {
         m_compressor->next_in = data;
@@ -142,7 +143,7 @@ void ZipFileWriter::writeEntryData(unsigned char const* data, unsigned int lengt
 {
     if (length == 0)
         return;
-    // Whatever comes next must be within reach, the directory too.
+    // What follows the entry must begin below 4 GB, too.
     checkSize(0ULL + m_current.localHeaderOffset + LOCAL_FILE_HEADER_SIZE + m_current.nameLength + m_current.compressedSize + length);
     writeFully(*m_output, data, length);
     m_current.compressedSize += length;
@@ -192,7 +193,7 @@ void ZipFileWriter::writeCentralDirectoryFileHeader(ZIPFILEHEADERtag& entry)
     write(std::copy_n(entry.name, entry.nameLength, at));
 }
 
-/// What both headers have of an entry.
+/// The fields that both headers have.
 unsigned char* ZipFileWriter::writeSharedFields(unsigned char* at, ZIPFILEHEADERtag const& entry)
 {
     at = writeWORD(at, entry.versionNeeded);
@@ -223,7 +224,7 @@ void ZipFileWriter::writeCentralDirectory()
     unsigned short const count = static_cast<unsigned short>(m_entries.size());
     unsigned char* at = writeDWORD(m_buffer, END_OF_CENTRAL_DIRECTORY);
     at = writeWORD(at, 0); // the number of this disk
-    at = writeWORD(at, 0); // that of the disk where the directory starts
+    at = writeWORD(at, 0); // the number of the disk where the directory starts
     at = writeWORD(at, count);
     at = writeWORD(at, count);
     at = writeDWORD(at, static_cast<unsigned int>(size));
