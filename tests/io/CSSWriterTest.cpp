@@ -3,6 +3,7 @@
 #include "io/RecordedOutput.h"
 #include "rq_core/io/CSSStrings.h"
 #include "rq_core/util/URL.h"
+#include "util/Texts.h"
 #include "util/Throws.h"
 
 #include <gtest/gtest.h>
@@ -119,10 +120,12 @@ TEST(CSSWriter, TakesValuesOfManyKinds)
     EXPECT_EQ(declared([](UQCSS::Properties& out) {
         out.add("background", qel::URL("http://a.b/c"), false, nullptr);
         out.add(UQCSSPROPERTY_WIDTH, qel::String("1em"), true, nullptr);
+        out.add(UQCSSPROPERTY_CONTENT, qel::WString(units(u"'\u4E0A \U0001F600'")));
         out.add("fill", Fill(), true, nullptr);
         out.add(UQCSSPROPERTY_FILL, Fill(), false, nullptr);
     }),
-        "background:url(http://a.b/c);width:1em !important;fill:red !important;fill-rule:none !important;fill:red;fill-rule:none;");
+        "background:url(http://a.b/c);width:1em !important;content:'\u4E0A \U0001F600';fill:red !important;fill-rule:none "
+        "!important;fill:red;fill-rule:none;");
 }
 
 TEST(CSSWriter, AddsTheVariantsThatBrowsersNeed)

@@ -121,18 +121,23 @@ char const* CSSWriter::Properties::textOf(UQCSSValuetag value)
 
 char const* CSSWriter::Properties::textOf(int value)
 {
-    m_number = "";
-    return m_number.appendInteger(value).value();
+    m_valueText = "";
+    return m_valueText.appendInteger(value).value();
 }
 
 char const* CSSWriter::Properties::textOf(float value)
 {
-    m_number = "";
-    return m_number.appendDouble(value).value();
+    m_valueText = "";
+    return m_valueText.appendDouble(value).value();
 }
 
 char const* CSSWriter::Properties::textOf(AbstractObject const& value)
 {
+    if (auto const* const text = dynamic_cast<AbstractString<unsigned short> const*>(&value)) {
+        // Its toString() would cut characters to bytes.
+        m_valueText = "";
+        return m_valueText.appendUTF8(text->value(), text->length()).value();
+    }
     auto const* const property = dynamic_cast<UQCSS::PropertyValue const*>(&value);
     return (property ? property->toCSSString() : value.toString()).value();
 }

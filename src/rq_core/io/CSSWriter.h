@@ -21,8 +21,9 @@ class OutputStream;
 ///     css.endRuleset();
 ///     css.close();
 ///
-/// Names and values are written as they are, without a check. Where browsers have names of their own for a property, those are written as
-/// well: "transform" is followed by "-webkit-transform" and others. Calls out of order throw code 18 and write nothing.
+/// Names and values are written as they are, without a check, and a WString in UTF-8. Where browsers have names of their own for a
+/// property, those are written as well: "transform" is followed by "-webkit-transform" and others. Calls out of order throw code 18 and
+/// write nothing.
 class CSSWriter : public UQCSS {
 public:
     /// One declaration. Its property is given by id or, with an id of 0, by name.
@@ -82,11 +83,11 @@ public:
         static char const* textOf(UQCSSValuetag value);
         char const* textOf(int value);
         char const* textOf(float value);
-        static char const* textOf(AbstractObject const& value);
+        char const* textOf(AbstractObject const& value);
 
         OwningList<Property> m_slots;
         int m_used = 0;
-        String m_number;
+        String m_valueText;
     };
 
     /// With `multiLine` every declaration has its line, and comments are written; else the text is as short as possible. The stream stays
