@@ -142,7 +142,7 @@ TEST(CPPOutputStream, WrapsComments)
         {word.substr(1), "/*  " + word.substr(1) + "  */\n", "// " + word.substr(1) + "\n"},
         {word + " y z", "/*\n|  " + word + "\n|  y z\n*/\n", "// " + word + "\n// y z\n"},
         {"y " + word + " z", "/*\n|  y " + word + "\n|  z\n*/\n", "// y " + word + "\n// z\n"},
-        // No text ends its comment, or takes the next line into it.
+        // "*/" doesn't end the comment, and a backslash doesn't take the next line into it.
         {"/home/*/a **//", "/*  /home/* /a ** //  */\n", "// /home/*/a **//\n"},
         {"C:\\a\\", "/*  C:\\a\\  */\n", "// C:\\a\\.\n"},
         {"a\\ \n*/b", "/*\n|  a\\ \n|  * /b\n*/\n", "// a\\ .\n// */b\n"},

@@ -10,7 +10,7 @@
 
 namespace {
 
-/// Everything the decoder makes of `bytes` when the source delivers at most `portion` of them a read. `room` is the reader's, in units.
+/// Everything the decoder makes of `bytes` when the source delivers at most `portion` of them a read. It is read `room` units at a time.
 std::u16string decoded(std::string const& bytes, int portion, int room = 1000)
 {
     PiecewiseInput source(bytes, portion);
@@ -64,7 +64,7 @@ TEST(DecoderInputStream, MarksWhatIsNoCharacterHoweverItArrives)
         std::u16string text;
     } const cases[] = {
         {"A\xC3\xA9\xE2\x82\xAC", u"A\u00E9\u20AC"},
-        {"\xF4\x90\x80\x80.", u"?."}, // behind the last character there is
+        {"\xF4\x90\x80\x80.", u"?."}, // beyond U+10FFFF
         {"\x80\xFF.", u"??."},
         {"\xC3.", u"?."},
         {"\xE2\x82\xC3\xA9", u"??\u00E9"},
@@ -117,7 +117,7 @@ TEST(EncoderOutputStream, MarksWhatItCannotWrite)
     } const cases[] = {
         {u"\t\n\r ~\x7F", "\t\n\r ~\x7F"},
         {{0, 7, 0x1F}, "???"},
-        {{0xD83D, u'.', 0xDE00}, "?.?"}, // halves of a pair that never meet
+        {{0xD83D, u'.', 0xDE00}, "?.?"}, // another unit stands between them
         {{0xD83D, 0xD83D, 0xDE00}, "?\xF0\x9F\x98\x80"},
         {{u'a', 0xD83D}, "a?"},
     };
@@ -138,7 +138,7 @@ TEST(EncoderOutputStream, JoinsPairsWhoseHalvesComeApart)
         encoder.flush();
         encoder.write(units(u"\xDE00"), 1);
         EXPECT_EQ(output.take(), "\U0001F600\U00020BB7a");
-        // Bytes come between: the half stays alone.
+        // Bytes between its two units tear a pair.
         encoder.write(0xD83D);
         encoder.write(reinterpret_cast<unsigned char const*>("b"), 1);
         EXPECT_EQ(output.take(), "\U0001F600?b");

@@ -8,7 +8,7 @@
 
 namespace {
 
-/// Writes down what it hears: "name=" before members, "{~" for content on a new line, a point in what came as double, and units
+/// Notes each call: "name=" before members, "{~" for content on a new line, a point in what came as double, and units
 /// beyond ASCII as "<E9>".
 class Record : public qel::UQJSON {
 public:
@@ -131,7 +131,7 @@ TEST(JSONReader, SaysWhereTextIsNoJSON)
         {R"(["\x"])", "1:4]: Unexpected escape sequence"},
         {R"(["\u00G9"])", "1:7]: Expected hexadecimal digit"},
         {R"(["\u0000"])", "1:8]: Expected 4 hexadecimal digits"},
-        // Both halves of CR LF count as a line, in strings too.
+        // CR and LF each count as a line end, in strings, too.
         {"[\r\n\n  x]", "4:3]: Expected value"},
         {"[\"a\nbc\" x]", "2:5]: Expected ',' or ']'"},
     };

@@ -69,7 +69,7 @@ TEST(StringTable, HasTriesOfItsNames)
             << name << ": build/release/bin/print_name_tries > src/rq_core/io/NameTries.cpp";
 }
 
-// The sizes and checksums come from an independent implementation. They cover the names that it had: new ones don't touch them.
+// The sizes and checksums come from an independent implementation. They cover the names that it had, so new names don't change them.
 TEST(StringTable, MakesTheTriesThatOthersMake)
 {
     auto const upTo = [](int last) {

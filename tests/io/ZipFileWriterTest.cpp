@@ -122,8 +122,8 @@ TEST(ZipFileWriter, StoresNames)
     } const cases[] = {
         {u"a~\x7F", "a~\x7F", 0},
         {u"\u00FCber \u0391\u03B8\u4E0A\U0001F600", "\u00FCber \u0391\u03B8\u4E0A\U0001F600", 8},
-        {u"\u00C3\u00BCber", "\u00FCber", 8},             // bytes of a path, a unit each
-        {u"\u012E\u012E\u012F", "\u012E\u012E\u012F", 8}, // cut to bytes it would lead out of the folder
+        {u"\u00C3\u00BCber", "\u00FCber", 8},             // the bytes of a path, a unit for each
+        {u"\u012E\u012E\u012F", "\u012E\u012E\u012F", 8}, // the low bytes would be "../"
         // 512 bytes are kept, but no part of a character.
         {x511 + u"yz", narrowX511 + "y", 0},
         {x511 + u"\u00FC", narrowX511, 0},

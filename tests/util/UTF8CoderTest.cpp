@@ -91,10 +91,10 @@ TEST(UTF8Decoder, MarksEveryByteOfABrokenCharacter)
         {"\xE2\x82", u"??"},
         {"\xE2\x82\xC3\xA9", u"??\u00E9"},
         {"\xF0\x9F\x98", u"???"},
-        {"\xF4\x90\x80\x80!", u"?!"}, // behind the last character there is
-        {"\xF0\x8F\xBF\xBF!", u"?!"}, // one unit, written as if it took two
+        {"\xF4\x90\x80\x80!", u"?!"}, // beyond U+10FFFF
+        {"\xF0\x8F\xBF\xBF!", u"?!"}, // U+FFFF in more bytes than it needs
         {"\x80\xF8\xFF", u"???"},
-        {"\xC0\x80", std::u16string(1, 0)}, // longer than need be
+        {"\xC0\x80", std::u16string(1, 0)}, // more bytes than it needs
         {"\xED\xA0\x80", {0xD800}},
         {"12345678\xFF"
          "12345678\xC3",

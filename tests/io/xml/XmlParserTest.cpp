@@ -198,7 +198,7 @@ TEST(XmlParser, PassesOnWhatTheSinkRefuses)
 
 TEST(XmlParser, CopiesADocumentThroughTheWriter)
 {
-    // Long enough for everything to lie across the end of the parser's window somewhere.
+    // It is so long that each kind of content lies across the end of the parser's window somewhere.
     std::string document = std::string(DECLARATION) + "<p:list xmlns:p=\"urn:p\" xmlns=\"urn:list\">";
     for (int i = 0; i < 5'000; ++i) {
         std::string const name = (i % 3 ? "item" : "p:item") + std::to_string(i);
@@ -211,7 +211,7 @@ TEST(XmlParser, CopiesADocumentThroughTheWriter)
 
 TEST(XmlParser, CopiesAnyNumberOfPrefixes)
 {
-    // Whoever searches all of them for every name is busy for minutes.
+    // A search through all of them for every name would take minutes.
     std::string declarations;
     std::string elements;
     std::string otherDeclarations;
