@@ -7,11 +7,16 @@
 #include "rq_core/io/Closing.h"
 
 #include <cxxabi.h>
+
+#include <atomic>
 #include <unordered_set>
 
 namespace qel {
 
 namespace {
+
+/// How often any compound has got or lost children. Those above it can't hear of that, and look here whether their lists still hold.
+constinit std::atomic<unsigned long long> s_changes = 1;
 
 /// Tells which declarations are about the same thing.
 struct Sameness {
@@ -28,12 +33,13 @@ struct Sameness {
 template<typename Declaration>
 using Seen = std::unordered_set<Declaration const*, Sameness, Sameness>;
 
-template<typename Declaration>
-Array<Declaration const*> const* merge(ArrayList<COMPONENTTRACKtag*> const& children, std::unique_ptr<Array<Declaration const*>>& merged,
-    Array<Declaration const*> const* (ComponentInfo::*declared)() const)
+template<typename Merged, typename Declaration>
+Array<Declaration const*> const* merge(
+    ArrayList<COMPONENTTRACKtag*> const& children, Merged& merged, Array<Declaration const*> const* (ComponentInfo::*declared)() const)
 {
-    if (merged)
-        return merged.get();
+    unsigned long long const changes = s_changes;
+    if (merged.list && merged.changes == changes)
+        return merged.list.get();
     Seen<Declaration> seen;
     ArrayList<Declaration const*> first;
     for (COMPONENTTRACKtag const* child : children) {
@@ -42,11 +48,17 @@ Array<Declaration const*> const* merge(ArrayList<COMPONENTTRACKtag*> const& chil
                 first.add(declaration);
         }
     }
-    if (first.size() == 0)
-        return nullptr;
-    merged = std::make_unique<Array<Declaration const*>>(first.size());
-    std::copy(first.begin(), first.end(), merged->begin());
-    return merged.get();
+    // A list that still holds stays: somebody may be reading it.
+    auto const known = all(merged.list.get());
+    if (!std::equal(known.begin(), known.end(), first.begin(), first.end())) {
+        merged.list.reset();
+        if (first.size() > 0) {
+            merged.list = std::make_unique<Array<Declaration const*>>(first.size());
+            std::copy(first.begin(), first.end(), merged.list->begin());
+        }
+    }
+    merged.changes = changes;
+    return merged.list.get();
 }
 
 /// The three numbers of an interface in one, or 0 when they don't fit.
@@ -78,6 +90,8 @@ CompoundComponent::~CompoundComponent()
 
 void CompoundComponent::release() noexcept
 {
+    if (m_parent)
+        m_parent->forget(*this);
     quietly([this] {
         destroy();
         deleteInstance(*this);
@@ -112,7 +126,7 @@ void CompoundComponent::addComponent(ComponentInfo& info)
 void CompoundComponent::addNewComponent(Component& component)
 {
     addOwned(m_children, std::make_unique<COMPONENTTRACKtag>(&component, COMPONENTSTATE_NEW));
-    forgetDeclarations();
+    ++s_changes;
 }
 
 void CompoundComponent::addNewComponent(CompoundComponent& compound)
@@ -121,6 +135,22 @@ void CompoundComponent::addNewComponent(CompoundComponent& compound)
     addNewComponent(static_cast<Component&>(compound));
     m_compounds.push_back(&compound);
     compound.m_parent = this;
+}
+
+/// Takes out a compound that goes before this one, with what it offered.
+void CompoundComponent::forget(CompoundComponent& compound) noexcept
+{
+    compound.m_parent = nullptr;
+    std::erase(m_compounds, &compound);
+    for (int i = m_children.size(); i-- > 0;) {
+        if (m_children.get(i)->component == &compound)
+            delete m_children.remove(i);
+    }
+    ++s_changes;
+    for (CompoundComponent* above = this; above; above = above->m_parent) {
+        if (above->m_state >= COMPONENTSTATE_CREATED && above->m_state <= COMPONENTSTATE_EXECUTING)
+            quietly([above] { above->collectInterfaces(); });
+    }
 }
 
 Component* CompoundComponent::createInstance(ComponentContext&)
@@ -135,13 +165,13 @@ void CompoundComponent::deleteInstance(Component& component)
     try {
         while (m_children.size() > 0) {
             std::unique_ptr<COMPONENTTRACKtag> const child(m_children.remove(0));
+            ++s_changes;
             child->component->componentInfo().deleteInstance(*child->component);
         }
     } catch (...) {
         quietly([&] { deleteInstance(component); }); // the others
         throw;
     }
-    forgetDeclarations();
     forgetInterfaces();
 }
 
@@ -158,16 +188,6 @@ Array<Interface const*> const* CompoundComponent::interfaces() const
 Array<Interface const*> const* CompoundComponent::references() const
 {
     return merge(m_children, m_references, &ComponentInfo::references);
-}
-
-void CompoundComponent::forgetDeclarations()
-{
-    m_parameters.reset();
-    m_interfaces.reset();
-    m_references.reset();
-    m_readers.clear();
-    if (m_parent)
-        m_parent->forgetDeclarations();
 }
 
 ComponentContext& CompoundComponent::context()
@@ -220,6 +240,7 @@ unsigned int CompoundComponent::create()
 
 void CompoundComponent::collectInterfaces()
 {
+    forgetInterfaces();
     Seen<Interface> seen;
     for (int i = 0; i < m_children.size(); ++i) {
         Component& child = *m_children.get(i)->component;
@@ -294,7 +315,7 @@ unsigned int CompoundComponent::parameterChanged(unsigned int id)
 /// The place of the next child that reads the parameter, or -1. Children may add others between two calls.
 int CompoundComponent::findReader(unsigned int id, int firstChild)
 {
-    if (m_readers.empty())
+    if (m_readers.empty() || m_readersChanges != s_changes)
         collectReaders();
     auto const next = std::lower_bound(m_readers.begin(), m_readers.end(), std::pair(id, firstChild));
     return next != m_readers.end() && next->first == id ? next->second : -1;
@@ -302,6 +323,7 @@ int CompoundComponent::findReader(unsigned int id, int firstChild)
 
 void CompoundComponent::collectReaders()
 {
+    unsigned long long const changes = s_changes;
     std::vector<std::pair<unsigned int, int>> readers;
     for (int i = 0; i < m_children.size(); ++i) {
         for (Parameter const* parameter : all(m_children.get(i)->component->componentInfo().parameters()))
@@ -310,6 +332,7 @@ void CompoundComponent::collectReaders()
     std::sort(readers.begin(), readers.end());
     readers.erase(std::unique(readers.begin(), readers.end()), readers.end());
     m_readers = std::move(readers);
+    m_readersChanges = changes;
 }
 
 unsigned int CompoundComponent::beginExecute(bool isFirstStep)

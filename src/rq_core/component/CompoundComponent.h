@@ -88,7 +88,10 @@ protected:
 
 private:
     template<typename Declaration>
-    using Declarations = std::unique_ptr<Array<Declaration const*>>;
+    struct Declarations {
+        std::unique_ptr<Array<Declaration const*>> list;
+        unsigned long long changes = 0; ///< those of all compounds, when the list was made
+    };
 
     template<typename Call, typename Undo>
     unsigned int advance(ComponentState next, char const* operation, Call call, Undo undo);
@@ -100,8 +103,8 @@ private:
     void collectInterfaces();
     int findReader(unsigned int id, int firstChild);
     void collectReaders();
-    void forgetDeclarations();
     void forgetInterfaces();
+    void forget(CompoundComponent& compound) noexcept;
 
     ComponentContext* m_context = nullptr;
     StaticIdentifier m_identifier;
@@ -116,6 +119,7 @@ private:
     mutable String m_text;
     /// The id of every declared parameter with the place of the child that declares it, in this order. Made when one changes.
     std::vector<std::pair<unsigned int, int>> m_readers;
+    unsigned long long m_readersChanges = 0;
     /// The compound that has this one as a child, and declares what it declares.
     CompoundComponent* m_parent = nullptr;
     /// The children that have this one as their parent.
