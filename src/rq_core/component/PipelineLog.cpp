@@ -51,7 +51,11 @@ String describe(Component& component, unsigned int id)
         return parameter.toString();
     String text;
     text << parameter.type();
-    text.append(" ").append(parameter.name().length() > 0 ? parameter.name().toString() : String::valueOf(id));
+    text.append(' ');
+    if (WString const& name = parameter.name(); name.length() > 0)
+        text.appendUTF8(name.value(), name.length());
+    else
+        text.appendInteger(id);
     return text.append(parameter.isRequired() ? " (required)" : " (optional)");
 }
 

@@ -47,8 +47,9 @@ Identifier const& DynamicLibrary::identifier()
 {
     if (!m_identifier) {
         loadVersionInfo();
-        m_identifier = std::make_unique<StaticIdentifier>(
-            m_file.name().toString(), m_versionTexts[NAME], m_versionTexts[DESCRIPTION], m_versionTexts[VERSION], m_versionTexts[COMPANY]);
+        WString const& name = m_file.name();
+        m_identifier = std::make_unique<StaticIdentifier>(String().appendUTF8(name.value(), name.length()), m_versionTexts[NAME],
+            m_versionTexts[DESCRIPTION], m_versionTexts[VERSION], m_versionTexts[COMPANY]);
     }
     return *m_identifier;
 }

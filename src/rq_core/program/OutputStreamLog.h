@@ -8,7 +8,7 @@ namespace qel {
 class DebugOutputStream;
 class OutputStream;
 
-/// Writes its UTF-16 messages to a stream, a block each; the low byte of every unit. 8-bit messages only join the log's text. The
+/// Writes its UTF-16 messages to a stream, in UTF-8 and a block each. 8-bit messages only join the log's text. The
 /// stream stays the caller's and open.
 class OutputStreamLog : public SimpleLog {
 public:

@@ -66,7 +66,7 @@ void SimpleLog::writeMessage(tagUQLOGLEVEL, char const* text, unsigned int lengt
 void SimpleLog::writeMessage(tagUQLOGLEVEL level, unsigned short const* text, unsigned int length)
 {
     m_buffer.setLength(0);
-    m_buffer.appendLatin1(text, static_cast<int>(length));
+    m_buffer.appendUTF8(text, static_cast<int>(length));
     writeMessage(level, m_buffer.value(), static_cast<unsigned int>(m_buffer.length()));
 }
 

@@ -51,7 +51,7 @@ protected:
 
     /// Adds the message to the text.
     virtual void writeMessage(tagUQLOGLEVEL level, char const* text, unsigned int length);
-    /// Turns the message into Latin-1 for the other writer.
+    /// Turns the message into UTF-8 for the other writer.
     virtual void writeMessage(tagUQLOGLEVEL level, unsigned short const* text, unsigned int length);
 
     mutable Mutex m_mutex;
