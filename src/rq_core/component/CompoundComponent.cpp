@@ -15,10 +15,11 @@ namespace qel {
 
 namespace {
 
-/// How often any compound has got or lost children. Those above it can't hear of that, and look here whether their lists still hold.
+/// Counts the children that compounds get and lose, in the whole process. A compound can't know that one of its children is a compound,
+/// too, and has changed. So it makes its lists anew when this number is another one.
 constinit std::atomic<unsigned long long> s_changes = 1;
 
-/// Tells which declarations are about the same thing.
+/// Hashes and compares declarations by what they declare.
 struct Sameness {
     std::size_t operator()(Parameter const* parameter) const { return parameter->id(); }
     bool operator()(Parameter const* a, Parameter const* b) const { return a->id() == b->id(); }
@@ -48,7 +49,7 @@ Array<Declaration const*> const* merge(
                 first.add(declaration);
         }
     }
-    // A list that still holds stays: somebody may be reading it.
+    // A list that is still right stays: a caller may be reading it.
     auto const known = all(merged.list.get());
     if (!std::equal(known.begin(), known.end(), first.begin(), first.end())) {
         merged.list.reset();
@@ -61,7 +62,7 @@ Array<Declaration const*> const* merge(
     return merged.list.get();
 }
 
-/// The three numbers of an interface in one, or 0 when they don't fit.
+/// The three numbers that identify an interface, packed into one. 0 when they are too large for that.
 unsigned int keyOf(UQComponentPorttag port, UQProtocoltag protocol, unsigned int formatId)
 {
     if (port < 0 || port > 0xFF || (protocol & ~0xFF) != 0xF000 || formatId > 0xFFFF)
@@ -131,13 +132,13 @@ void CompoundComponent::addNewComponent(Component& component)
 
 void CompoundComponent::addNewComponent(CompoundComponent& compound)
 {
-    m_compounds.reserve(m_compounds.size() + 1); // once it is a child, nothing may fail
+    m_compounds.reserve(m_compounds.size() + 1); // so that push_back() can't fail when the compound is a child already
     addNewComponent(static_cast<Component&>(compound));
     m_compounds.push_back(&compound);
     compound.m_parent = this;
 }
 
-/// Takes out a compound that goes before this one, with what it offered.
+/// Removes a child that is being deleted, and the interfaces that it published.
 void CompoundComponent::forget(CompoundComponent& compound) noexcept
 {
     compound.m_parent = nullptr;
@@ -169,7 +170,8 @@ void CompoundComponent::deleteInstance(Component& component)
             child->component->componentInfo().deleteInstance(*child->component);
         }
     } catch (...) {
-        quietly([&] { deleteInstance(component); }); // the others
+        // One child failed: delete those that are left, then pass the exception on.
+        quietly([&] { deleteInstance(component); });
         throw;
     }
     forgetInterfaces();
@@ -197,7 +199,8 @@ ComponentContext& CompoundComponent::context()
     return *m_context;
 }
 
-/// Calls every child and takes it to the state `next`. At the first failure it runs `undo`, also when a child ends the compound's life.
+/// Calls every child and gives it the state `next`. Stops at the first failure and runs `undo`, also when a child has aborted or destroyed
+/// the compound.
 template<typename Call, typename Undo>
 unsigned int CompoundComponent::advance(ComponentState next, char const* operation, Call call, Undo undo)
 {
@@ -312,7 +315,7 @@ unsigned int CompoundComponent::parameterChanged(unsigned int id)
     return result;
 }
 
-/// The place of the next child that reads the parameter, or -1. Children may add others between two calls.
+/// The place of the next child that reads the parameter, or -1. Children may be added between two calls.
 int CompoundComponent::findReader(unsigned int id, int firstChild)
 {
     if (m_readers.empty() || m_readersChanges != s_changes)
@@ -353,7 +356,8 @@ unsigned int CompoundComponent::endExecute()
                 result = code;
         }
     } catch (...) {
-        endAfterFailure(); // the others
+        // One child failed: end the step for those that are left, then pass the exception on.
+        endAfterFailure();
         throw;
     }
     if (m_state == COMPONENTSTATE_EXECUTING)
@@ -369,7 +373,7 @@ void CompoundComponent::endAfterFailure()
         m_state = COMPONENTSTATE_ATTACHED;
 }
 
-/// Whatever comes of it, the child has ended its step.
+/// Ends the step of a child that has begun one. It counts as ended also when this fails.
 unsigned int CompoundComponent::endChild(COMPONENTTRACKtag& child)
 {
     if (child.state != COMPONENTSTATE_EXECUTING)
@@ -378,7 +382,7 @@ unsigned int CompoundComponent::endChild(COMPONENTTRACKtag& child)
     return callChild(*child.component, "endExecute", [](Component& c) { return c.endExecute(); });
 }
 
-/// Calls a child where the others are called whatever comes of it. A failure is logged in its name before it goes on.
+/// Calls a child and logs its failure. The caller goes on with the other children.
 template<typename Call>
 unsigned int CompoundComponent::callChild(Component& child, char const* operation, Call call)
 {
@@ -409,8 +413,8 @@ void CompoundComponent::destroy()
     forgetInterfaces();
 }
 
-/// Calls every child that was created and has not come to the state `next` or beyond it. The compound comes there first: no step begins any
-/// more, and nobody finds what the children offer.
+/// Calls every child that was created and is not yet in the state `next` or a later one. The compound itself gets the state first, so that
+/// meanwhile no step begins and nobody finds the children's interfaces.
 void CompoundComponent::retreat(ComponentState next, char const* operation, void (Component::*call)())
 {
     m_state = next;
@@ -448,8 +452,8 @@ void CompoundComponent::logComponentUnknownException(Component& child, char cons
     quietly([&] { context().log().logError(child, String("Unknown exception in ").append(operation).value()); });
 }
 
-/// For use in a handler. Only the end of a cancelled thread goes on its way; the compiler binds it to a null reference, of which the
-/// sanitiser must not complain.
+/// Call it inside `catch`. It logs the exception and throws only the one again that ends a cancelled thread. The compiler binds that one to
+/// a null reference, hence the attribute.
 [[gnu::no_sanitize("null")]] void CompoundComponent::logCaught(Component& child, char const* operation)
 {
     try {

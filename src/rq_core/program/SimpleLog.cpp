@@ -11,7 +11,7 @@ namespace {
 
 [[gnu::init_priority(RQ_INIT_TEXTS)]] LastingObject<String> s_lineEnd("\n");
 
-/// Before every line of a description but the first.
+/// Begins all lines of a description but the first.
 constexpr char NEXT_LINE[] = "\n     ";
 
 }
@@ -59,7 +59,7 @@ String SimpleLog::takeText()
 
 void SimpleLog::writeMessage(tagUQLOGLEVEL, char const* text, unsigned int length)
 {
-    // A length beyond the range of int appends nothing.
+    // A length that is negative as an int appends nothing.
     m_text.append(text, static_cast<int>(length)).append('\n');
 }
 

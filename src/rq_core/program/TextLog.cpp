@@ -53,7 +53,7 @@ void TextLog::closeLogFile()
     m_year = m_month = m_day = -1;
     std::unique_ptr<OutputStream> const stream = std::move(m_stream);
     std::FILE* const file = std::exchange(m_file, nullptr);
-    // Every message was flushed, and its writer told if that failed. The next one must not suffer for it.
+    // Each message was flushed, and a failure of that was thrown then. It must not come again with the next message.
     quietly([&] { stream->close(); });
     std::fclose(file);
 }
@@ -72,7 +72,7 @@ OutputStream& TextLog::getLogFile(_SYSTEMTIME& now)
     try {
         m_directory.mkdirs();
     } catch (Exception const&) {
-        // Then the file can't be opened either.
+        // fopen() fails, too, and says where.
     }
     std::unique_ptr<std::FILE, int (*)(std::FILE*)> file(std::fopen(path.toString().value(), "abe"), std::fclose);
     if (!file) {
