@@ -184,7 +184,7 @@ TEST_F(PipelineLogTest, AListenersExceptionPassesAndNothingIsCounted)
         using MultiLog::logError;
     } full;
     log.addLogListener(full);
-    for (int i = 0; i < 20; ++i) // none of them counts as being on its way
+    for (int i = 0; i < 20; ++i) // more often than a message may be told again
         EXPECT_THROW(log.logError(component, "a"), Exception);
     EXPECT_EQ(log.errorCount(), 0u);
     EXPECT_EQ(collected(), "");

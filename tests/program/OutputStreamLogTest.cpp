@@ -12,7 +12,7 @@ using qel::OutputStreamLog;
 
 namespace {
 
-/// Writes past the threshold and the lock, as an heir can.
+/// Gives access to the function that subclasses override.
 class OpenLog : public OutputStreamLog {
 public:
     using OutputStreamLog::OutputStreamLog;
