@@ -97,7 +97,7 @@ protected:
     {
         return publishInterface(port, protocol, formatId, static_cast<void*>(interface));
     }
-    /// `interface` must have been a pointer to exactly the class that `formatId` stands for.
+    /// For a void pointer that was made from a pointer to exactly the class that `formatId` stands for.
     unsigned int publishInterface(UQComponentPorttag port, UQProtocoltag protocol, unsigned int formatId, void* interface);
     /// `this` points to the component, not to the interface in it: name the class, as above.
     unsigned int publishInterface(UQComponentPorttag port, UQProtocoltag protocol, unsigned int formatId, ComponentImpl*) = delete;

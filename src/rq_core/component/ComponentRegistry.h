@@ -39,7 +39,8 @@ public:
 
     /// Null when there is none.
     ComponentInfo* getComponentInfo(char const* uid);
-    /// Replaces the component with the same uid, if there is one. The description stays the caller's and must outlive the registry.
+    /// Replaces the component with the same uid, if there is one. The description stays the caller's; don't delete it while it is
+    /// registered.
     void registerComponent(ComponentInfo& info);
     /// Loads a library, registers its components and returns their number. `errorText` receives why the library could not be loaded, or
     /// becomes empty. A library that is registered already gives 0 and leaves `errorText` as it was. If memory runs out, the next call
