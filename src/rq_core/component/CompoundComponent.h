@@ -37,7 +37,7 @@ public:
     explicit CompoundComponent(ComponentContext& context);
     CompoundComponent(CompoundComponent const&) = delete;
     CompoundComponent& operator=(CompoundComponent const&) = delete;
-    /// Subclasses that override context() must call release() in their own destructors: here it is too late for that.
+    /// Subclasses that override context() must call release() in their destructors, before their context is gone.
     ~CompoundComponent() override;
 
     String const& toString() const override;
@@ -69,7 +69,7 @@ public:
 
     /// Adds a component that is there already; its description will delete it. After create() it is too late: nobody creates it any more.
     void addNewComponent(Component& component);
-    /// Adds a compound. It stays the caller's, who may delete it at any time.
+    /// Adds a compound. It stays the caller's, who may delete it before this one.
     void addNewComponent(CompoundComponent& compound);
     /// Does what endExecute() does, but only logs what goes wrong: for use after another failure.
     void endAfterFailure();
@@ -119,7 +119,7 @@ private:
     mutable String m_text;
     /// Which child reads which parameter: pairs of the parameter's id and the child's place, sorted.
     std::vector<std::pair<unsigned int, int>> m_readers;
-    unsigned long long m_readersChanges = 0;
+    unsigned long long m_readersChanges = 0; ///< those of all compounds, when m_readers was made
     /// The compound that this one was added to.
     CompoundComponent* m_parent = nullptr;
     /// The children whose m_parent this is.

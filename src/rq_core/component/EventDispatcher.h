@@ -21,7 +21,7 @@ class EventHandler;
 class EventDispatcher {
 public:
     EventDispatcher();
-    /// The copy has the same handlers. What is added to one of the two later doesn't reach the other.
+    /// The copy has the same handlers. Later changes of the one don't change the other.
     EventDispatcher(EventDispatcher const& other);
     EventDispatcher& operator=(EventDispatcher const&) = delete;
     virtual ~EventDispatcher();
