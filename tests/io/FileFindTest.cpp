@@ -162,3 +162,33 @@ TEST(File, ListsFilesWhereTheyLie)
         }
     }
 }
+
+TEST(File, ReachesWhatItHasListed)
+{
+    ScratchDirectory const directory;
+    File const folder((directory / "M\xFCller").c_str()); // from before UTF-8
+    folder.mkdir();
+    for (char const* const name : {"\xFC"
+                                   "ber.txt",
+             "über.txt", "Düssel Αθ.txt", "\xC3\xBC\xFC"})
+        directory.write(std::string("M\xFCller/") + name, name);
+
+    qel::OwningList<File> files;
+    EXPECT_EQ(folder.listFiles(files), 4);
+    File const copies((directory / "copies").c_str());
+    copies.mkdir();
+    for (File const* const file : files) {
+        std::string const path = textOf(file->toString());
+        std::string const name = path.substr(path.rfind('/') + 1);
+        SCOPED_TRACE(name);
+        EXPECT_EQ(readFile(path), name);
+        file->copyTo(File(file->path()), true); // onto itself
+        File const copy(copies, file->name());
+        file->renameTo(copy);
+        EXPECT_FALSE(file->exists());
+        copy.deleteFile();
+    }
+    folder.deleteFile();
+    copies.deleteFile();
+    EXPECT_TRUE(fs::is_empty(directory.path()));
+}

@@ -39,10 +39,7 @@ public:
     {
     }
     File(File const& base, char const* child, bool normalise = true);
-    File(File const& base, unsigned short const* child, bool normalise = true)
-        : File(base.m_path.value(), child, normalise)
-    {
-    }
+    File(File const& base, unsigned short const* child, bool normalise = true);
     File(File const& base, String const& child, bool normalise = true)
         : File(base, child.value(), normalise)
     {
@@ -120,8 +117,11 @@ public:
     static void staticDeinit();
 
 private:
+    void add(char const* bytes, bool normalise);
+    void add(unsigned short const* text, bool normalise);
     template<typename Unit>
     void complete(Unit const* child, bool normalise);
+    void makeAbsolute();
     void normalizePath();
     void extractName();
 

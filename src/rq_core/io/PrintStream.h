@@ -92,7 +92,7 @@ public:
 private:
     void writeText(char const* text, int count);
     void printBytes(char const* text, int count);
-    void printUnits(unsigned short const* text, int count, bool withZeros);
+    void printUnits(unsigned short const* text, int count);
     void setAtLineStart(bool isAtLineStart) { m_isAtLineStart.store(isAtLineStart, std::memory_order_relaxed); }
 
     std::atomic<bool> m_isAtLineStart = true;
@@ -143,7 +143,7 @@ public:
 class PSEscape : public PSPrintable {
 public:
     PSEscape(char const* text, char quote) { setValue(text, quote); }
-    PSEscape(Object const& object, char quote) { setValue(object.toString().value(), quote); }
+    PSEscape(Object const& object, char quote);
     PSEscape(unsigned short const* text, char quote);
 
     void setValue(char const* text, char quote);

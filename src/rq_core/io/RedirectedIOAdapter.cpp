@@ -5,6 +5,7 @@
 
 #include <algorithm>
 #include <climits>
+#include <cstdio>
 #include <cstring>
 #include <cxxabi.h>
 #include <utility>
@@ -187,13 +188,11 @@ int RedirectedIOAdapter::getFileInfo(unsigned int what, void* info)
     File const* const file = m_wrapped.info ? m_wrapped.info->file() : nullptr;
     if (!file)
         return FAILED;
+    String const& path = file->toString();
     if (what == INFO_NAME) {
-        WString const& name = file->name();
-        pathToBytes(name.value(), static_cast<std::size_t>(name.length()), static_cast<char*>(info), NAME_SIZE);
+        std::snprintf(static_cast<char*>(info), NAME_SIZE, "%s", fileNameIn(path.value()));
         return OK;
     }
-
-    String const& path = file->toString();
     unsigned int const size = static_cast<unsigned int>(path.length()) + 1;
     char* buffer = static_cast<char*>(info);
     if (what == INFO_LONG_PATH) {

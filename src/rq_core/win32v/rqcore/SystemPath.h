@@ -5,11 +5,12 @@
 
 namespace qel {
 
-/// A path inside the library is UTF-16, one for the system is bytes. Units up to 0xFF are one byte each, so that paths that came as bytes
-/// go back unchanged. Higher ones become UTF-8, a surrogate pair as one character and a lone surrogate as "?". Zero units are dropped.
+/// Writes text behind the first `length` bytes of a path for the system. Text becomes UTF-8, as util/outgoing_text.h tells. Old names that
+/// came from a directory and aren't UTF-8, such as "ü" in the one byte 0xFC, keep their bytes: the system is asked whether there is such a
+/// file.
 ///
-/// Writes at most `room` bytes, terminator included, and returns the length of the whole path: `room` or more means that it was cut.
-std::size_t pathToBytes(unsigned short const* path, std::size_t count, char* bytes, std::size_t room);
+/// `path` has room for `room` bytes with the terminator. Returns the new length; `room` or more means that the path was cut.
+std::size_t appendToPath(char* path, std::size_t length, std::size_t room, unsigned short const* text);
 
 /// The part of a terminated path behind its last "/".
 template<typename Unit>
@@ -27,7 +28,7 @@ Unit* fileNameIn(Unit* path)
 /// Null is the empty path. What is longer than the system takes is cut, but stays too long, so the call fails with ENAMETOOLONG.
 class SystemPath {
 public:
-    explicit SystemPath(unsigned short const* path);
+    explicit SystemPath(unsigned short const* path) { appendToPath(m_bytes, 0, sizeof m_bytes, path); }
 
     operator char const*() const { return m_bytes; }
 
