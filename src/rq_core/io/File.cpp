@@ -27,7 +27,7 @@ bool isSeparator(unsigned short unit)
     return unit == '/' || unit == '\\';
 }
 
-// A File has its path twice, as it was given and as bytes. What changes one is done to both.
+// A File has its path twice: as it was given, and in bytes. These change either of them.
 
 /// Turns "\" into "/" and two separators in a row into one.
 template<typename Text>
@@ -70,7 +70,7 @@ bool isStepUp(Unit const* text)
     return text[0] == '.' && text[1] == '.' && isSeparator(text[2]);
 }
 
-/// Takes every "a/../" out. A step up stays where nothing is left to take out.
+/// Removes every "a/../". A "../" stays when nothing is left in front of it.
 template<typename Text>
 void resolveStepsUp(Text& path)
 {
@@ -104,7 +104,7 @@ void cleanEnd(Text& path)
         path.setLength(1);
 }
 
-/// How much two paths share, up to the end of a part; 0 when that is no more than the root directory.
+/// The length of what both paths begin with, in whole names. 0 when it is only the root directory.
 int sharedLength(unsigned short const* directory, unsigned short const* path)
 {
     auto const isEndOfPart = [](unsigned short unit) { return unit == 0 || isSeparator(unit); };
@@ -148,7 +148,7 @@ void makeDirectory(String const& path)
     if (mkdir(path.value(), 0777) == 0)
         return;
     int const error = errno;
-    // It was there before, or another process was quicker.
+    // The directory may have been there before, or another process has just made it.
     if (!(modeOf(path) & S_IFDIR))
         fail(error, "Failed to create directory", path);
 }
@@ -338,7 +338,7 @@ bool File::isDirectory() const
 
 bool File::canRead() const
 {
-    // Opening a pipe would wait for its writer.
+    // Without O_NONBLOCK, opening a pipe waits for its writer.
     int const file = open(m_bytes.value(), O_RDONLY | O_NONBLOCK | O_CLOEXEC);
     if (file < 0)
         return false;

@@ -22,7 +22,7 @@ public:
     Throwable* clone() override { return new IOException(*this); }
 };
 
-/// The data ended where more was required.
+/// The data ended too early.
 class EOFException : public IOException {
 public:
     EOFException(char const* message, Throwable const* cause = nullptr, char const* file = nullptr, unsigned int line = 0)

@@ -80,7 +80,7 @@ void PrintStream::writeText(char const* text, int count)
 
 void PrintStream::printBytes(char const* text, int count)
 {
-    // Told first: the text may lie in a buffer that the target grows.
+    // Look first: the text may lie in a buffer that the target replaces.
     bool const endsLine = count > 0 && text[count - 1] == '\n';
     writeText(text, count);
     setAtLineStart(endsLine);

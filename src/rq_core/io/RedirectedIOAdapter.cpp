@@ -29,8 +29,8 @@ enum Info : unsigned int {
 constexpr std::size_t NAME_SIZE = 257;
 constexpr int LONGEST_PATH = 255;
 
-/// Runs `action`, which returns a code. Any exception becomes one. The compiler binds the unwinding of a cancelled thread to a null
-/// reference, of which the sanitiser must not complain.
+/// Runs `action` and returns its code, or FAILED when it throws. When a thread is cancelled, the compiler binds the exception to a null
+/// reference: the sanitiser must not complain.
 template<typename Action>
 [[gnu::no_sanitize("null")]] int guarded(Action action)
 {
@@ -85,7 +85,7 @@ int RedirectedIOAdapter::read(unsigned char* buffer, unsigned int count, unsigne
         return FAILED;
     return guarded([&] {
         int const part = m_wrapped.input->read(buffer, static_cast<int>(std::min<unsigned int>(count, INT_MAX)));
-        // Some streams tell their end with 0.
+        // Some streams return 0 at their end.
         if (part < 0 || (part == 0 && count > 0))
             return END_OF_DATA;
         *done = static_cast<unsigned int>(part);
@@ -167,7 +167,7 @@ int RedirectedIOAdapter::getInfo(unsigned int what, void* info)
     case INFO_PATH:
     case INFO_LONG_PATH:
         return guarded([&] { return getFileInfo(what, info); });
-    // The answers to these are the same for every stream.
+    // Callers also ask these questions and expect these answers, whatever the stream.
     case 4:
         return NO_SUCH_INFO;
     case 14:
