@@ -78,7 +78,7 @@ void* findFirst(qel::File const& place, FINDDATAtag* entry)
     std::string path = place.toString().value();
     std::size_t const separator = path.rfind('/');
     auto search = std::make_unique<Search>(path.substr(separator + 1));
-    // The part before the separator is the directory; without one it is the root directory.
+    // The directory is what comes before the separator, but "/" when that comes first.
     path.resize(std::max<std::size_t>(separator, 1));
     search->directory = opendir(path.c_str());
     return FindNextFileW(search.get(), entry) ? search.release() : nullptr;
