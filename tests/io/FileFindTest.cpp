@@ -91,7 +91,7 @@ TEST(FileFind, DescribesWhatItFinds)
     fs::create_symlink("/missing", directory / ".broken");
     std::map<std::string, unsigned int> const attributes = {
         {"folder", FINDDATA_DIRECTORY}, {"large", 0}, {"protected", FINDDATA_READ_ONLY}, {".hidden", FINDDATA_HIDDEN},
-        {".broken", 0}, // nobody can be asked
+        {".broken", 0}, // the system tells nothing
     };
 
     FileFind search(directory.path().c_str(), "*");

@@ -45,7 +45,7 @@ TEST(FileInputStream, FindsPlacesBeyond32Bits)
     EXPECT_EQ(stream.tell(), 0x100000005u);
     EXPECT_EQ(stream.seekFromEnd(0), size);
     EXPECT_EQ(stream.seekFromEnd(0ULL - 4), size - 4);
-    EXPECT_EQ(stream.seekFromEnd(0u - 4), size - 4); // 32 bits of a distance back
+    EXPECT_EQ(stream.seekFromEnd(0u - 4), size - 4); // -4 in 32 bits
     EXPECT_EQ(stream.seekFromEnd(4), size + 4);
     EXPECT_EQ(stream.seekFromCurrent(-6), size - 2);
     EXPECT_EQ(stream.skip(3), 3); // behind the end
@@ -104,7 +104,7 @@ TEST(FileOutputStream, TellsWhenTheDiskIsFull)
     FileOutputStream direct(full);
     expectException(ENOSPC, "Failed to write to file", [&] { writeText(direct, std::string(100000, 'a')); });
     FileOutputStream forgotten(full);
-    forgotten.write('a'); // the destructor has nobody to tell
+    forgotten.write('a'); // the destructor throws nothing
 }
 
 TEST(FileStreams, TellWhatTheDestructorOfAStreamAboveHasLost)

@@ -79,7 +79,7 @@ TEST(File, StaysTheSameWithAnAbsolutePath)
         char const* path;
         std::string absolute;
     } const cases[] = {
-        {"/a\\b/../c/", "/a\\b/../c"}, // who knows where a link leads
+        {"/a\\b/../c/", "/a\\b/../c"}, // "b" may be a link to elsewhere
         {"a\\b", here + "/a\\b"},
         {"", here},
         {".", here},
@@ -150,7 +150,7 @@ TEST(File, IsTheSameFromTextAndFromBytes)
         EXPECT_TRUE(File(base, bytes.c_str()).isDirectory());
     }
 
-    // A zero can't hide a step up from the clean-up.
+    // A name ends at a zero, so "../" can't hide behind one.
     qel::WString name;
     name.append(units(u"a/.\0./b"), 7);
     EXPECT_EQ(textOf(File(qel::WString("/x"), name).toString()), "/x/a");
@@ -267,7 +267,7 @@ TEST(File, AsksAndChangesTheFileSystem)
     EXPECT_FALSE(moved.canRead());
 
     ASSERT_EQ(mkfifo((directory / "pipe").c_str(), 0600), 0);
-    EXPECT_TRUE(File(base, "pipe").canRead()); // at once, though nobody writes
+    EXPECT_TRUE(File(base, "pipe").canRead()); // without waiting for a writer
 }
 
 TEST(File, CopiesFiles)
@@ -285,13 +285,13 @@ TEST(File, CopiesFiles)
     source.copyTo(copy, true);
     EXPECT_EQ(readFile(directory / "copy"), "short");
 
-    // Its own name, however it is spelled, empties no file.
+    // Copying a file onto itself leaves it as it is, whatever its names.
     fs::create_hard_link(directory / "source", directory / "link");
     source.copyTo(source, true);
     source.copyTo(File(base, "link"), true);
     EXPECT_EQ(readFile(directory / "source"), "short");
 
-    File const version("/proc/version"); // says that it has no bytes
+    File const version("/proc/version"); // its length() is 0
     version.copyTo(copy, true);
     EXPECT_EQ(readFile(directory / "copy"), readFile("/proc/version"));
 

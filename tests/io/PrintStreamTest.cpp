@@ -212,7 +212,7 @@ TEST(PrintStream, ClosesItsTargetButNotTheOneBefore)
         qel::PrintStream stream(second);
         expectException(257, "Flushed after close()", [&] { stream.setOutputStream(nullptr); });
     }
-    EXPECT_EQ(second.closed, 1); // the stream has let go of it all the same
+    EXPECT_EQ(second.closed, 1); // the old target was left, though flushing it failed
 }
 
 TEST(PrintStream, TellsOfAFullDiskUntilItIsDestroyed)

@@ -53,7 +53,7 @@ private:
     qel::RedirectedIOCallbacks* m_record = m_adapter.callbacks();
 };
 
-/// Runs `action` instead of reading, writing and whatever else.
+/// Runs `action` at every call.
 class Misbehaving : public ScratchFile {
 public:
     using ScratchFile::read;

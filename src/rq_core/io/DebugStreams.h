@@ -114,7 +114,7 @@ private:
     ArrayList<String*> m_streamNames;
     bool m_isHeaderDue = false;
     bool m_isRuleDue = false;
-    /// Waits to be written in one piece, since the target may move the text that is being printed: it may be a StringOutputStream on it.
+    /// Output that still waits for writeOutput(). It is a copy, since the printed text may lie in a buffer that the target replaces.
     String m_output;
 };
 

@@ -56,7 +56,7 @@ public:
     /// A `count` of -1 means up to the terminator.
     void print(char const* text, int count);
     void print(unsigned short const* text, int count);
-    /// The object's toString().
+    /// The object's toString(). A WString is printed as UTF-16 text.
     void print(Object const& object);
     void print(Object const* object);
     void print(int value) { print(static_cast<long long>(value)); }

@@ -34,8 +34,8 @@ struct RedirectedIOPath {
 };
 static_assert(sizeof(RedirectedIOPath) == 16 && offsetof(RedirectedIOPath, buffer) == 8);
 
-/// Lets libraries with plain functions use any stream: give them `RedirectedIOAdapter(stream).callbacks()`, and keep the adapter as long as
-/// they use it. The stream stays the caller's; only close() closes it.
+/// Lets libraries with plain functions use any stream: pass them callbacks(), and keep the adapter as long as they use it. The stream stays
+/// the caller's; only close() closes it.
 ///
 /// Exceptions of the stream become the code FAILED, unless the thread is being cancelled. Results are only written when a call succeeds.
 class RedirectedIOAdapter {

@@ -86,7 +86,7 @@ void WordWrapOutputStream::breakLine()
 {
     unsigned char* const begin = m_line.get();
     unsigned char* const end = begin + m_length;
-    // The last run of blanks makes way for the line end; the word behind it begins the next line.
+    // The line end replaces the last run of blanks; the word behind it begins the next line.
     unsigned char* word = end;
     while (word != begin && !isBlank(word[-1]))
         --word;
