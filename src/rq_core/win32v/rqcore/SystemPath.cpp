@@ -35,6 +35,11 @@ std::size_t writeName(char const* path, char* place, std::size_t room, unsigned 
 
 }
 
+SystemPath::SystemPath(unsigned short const* path)
+{
+    appendToPath(m_bytes, 0, sizeof m_bytes, path);
+}
+
 std::size_t appendToPath(char* path, std::size_t length, std::size_t room, unsigned short const* text)
 {
     static constexpr unsigned short NO_TEXT = 0;
