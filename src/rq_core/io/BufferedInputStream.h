@@ -18,6 +18,8 @@ enum LINETERMINATORtag : int {
 
 /// Reads its source in large blocks, and by lines or words:
 ///
+///     #include "rq_core/io/FileStreams.h"
+///
 ///     FileInputStream file(File("notes.txt"));
 ///     BufferedInputStream input(file);
 ///     for (String line; input.readLine(line);)

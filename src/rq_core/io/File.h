@@ -11,6 +11,9 @@ class ArrayList;
 
 /// The path of a file or directory. It opens nothing: FileInputStream, FileOutputStream and RandomAccessFile read and write the file.
 ///
+///     #include "rq_core/io/FileStreams.h"
+///     #include "rq_core/util/Utf16Literal.h"
+///
 ///     File const folder("reports");
 ///     folder.mkdirs();
 ///     File const file(folder, utf16<u"über.txt">); // or "über.txt", in UTF-8

@@ -48,6 +48,8 @@ namespace qel {
 ///
 /// The names are bytes, mostly in UTF-8. To get one as text:
 ///
+///     #include "rq_core/util/UTF8Coder.h"
+///
 ///     String const bytes = WString(search.entry().name).toString();
 ///     WString text;
 ///     text.setLength(bytes.length());

@@ -9,6 +9,8 @@ namespace qel {
 
 /// Keeps what is written to it in memory:
 ///
+///     #include "rq_core/io/PrintStream.h"
+///
 ///     DataBufferOutputStream data;
 ///     PrintStream(data).print("abc");
 ///     file.write(data.dataBuffer(), static_cast<int>(data.dataBufferSize()) - 1); // without the zero behind the text

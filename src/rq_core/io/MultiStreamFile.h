@@ -10,6 +10,9 @@ namespace qel {
 
 /// Keeps the parts of an output in scratch streams until all are complete:
 ///
+///     #include "rq_core/io/PrintStream.h"
+///     #include "rq_core/io/RandomAccessFile.h"
+///
 ///     RandomAccessFile scratch("/tmp/scratch", "rw");
 ///     MultiStreamFile parts(scratch);
 ///     PrintStream text(*parts.openStream());

@@ -10,6 +10,9 @@ namespace qel {
 
 /// Counts and times what goes through a stream:
 ///
+///     #include "rq_core/io/PrintStream.h"
+///     #include "rq_core/program/System.h"
+///
 ///     TrackingIOAdapter tracked(file);
 ///     PrintStream(tracked).print("abc");
 ///     System::out().println(tracked.usage().bytesWritten); // 3
