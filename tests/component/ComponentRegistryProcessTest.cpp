@@ -95,6 +95,8 @@ TEST(ComponentRegistryInstance, IsEmptyWithoutAGoodFile)
     ComponentRegistry::deinit();
 
     writeRegistryFile();
+    // The sanitiser opens a file when it meets a class for the first time.
+    EXPECT_THROW(FileInputStream{File("/missing")}, IOException);
     rlim_t const all = setMostFiles(0);
     EXPECT_THROW(ComponentRegistry::instance(), IOException);
     setMostFiles(all);
