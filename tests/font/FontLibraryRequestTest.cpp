@@ -244,3 +244,27 @@ TEST(FontLibraryRequest, ADocumentEmbedsItsOwnCharacters)
             EXPECT_EQ(written->setUsedCharacter(3, 1, character) == 0, character == own);
     }
 }
+
+TEST(FontLibraryRequest, ADocumentEmbedsAFontThatWasUpdated)
+{
+    StartedRuntime const runtime(THREADMODEL_NONE, 0);
+    ScratchDirectory const directory;
+    directory.write("book.ttf", NamedFont{"Book"}.bytes());
+    InstalledFonts installed(directory.path().c_str());
+    GDIFONTINFOtag const request = fontRequest("Book");
+    unsigned short const text[] = {'A'};
+    EXPECT_EQ(installed.map.provideFontStrike(&request)->getTextWidth(text, 1), 501);
+
+    // Now there is a record for another platform in front, and A is the second letter.
+    FontTables tables = smallFont(
+        {triangle(2), triangle(2), triangle(2)}, cmap({{1, 0, words(6, 12, 0, 'A', 1, 1)}, {3, 1, format4({{'A', 'A', 2 - 'A'}})}}));
+    directory.write("book.ttf", builtFont(tables));
+    qel::FontTrackerTTF document;
+    FontFace* const face = document.getFontFace(document.addFontFace(installed.map.provideFontStrike(&request)->face()));
+    EXPECT_EQ(face->getWhiteInterface()->setUsedCharacter('A'), 0u);
+    qel::StringOutputStream small;
+    EXPECT_EQ(face->getWhiteInterface()->write(small, TTFFile::FORMAT_SFNT), 0u);
+    EXPECT_EQ(BuiltFont(textOf(small.text()))->setUsedCharacter(3, 1, 'A'), 0u);
+    // The next document is measured with what it embeds.
+    EXPECT_EQ(installed.map.provideFontStrike(&request)->getTextWidth(text, 1), 502);
+}

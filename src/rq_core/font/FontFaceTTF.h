@@ -1,6 +1,7 @@
 #pragma once
 
 #include "rq_core/font/FontFace.h"
+#include "rq_core/font/TTFFont.h"
 #include "rq_core/font/UQFontFaceWhite.h"
 #include "rq_core/font/tables/StandardFields.h"
 
@@ -8,8 +9,7 @@
 #include <bitset>
 #include <map>
 #include <memory>
-
-class TTFFontNameIterator;
+#include <type_traits>
 
 namespace qel {
 
@@ -68,7 +68,12 @@ public:
     unsigned short getPdfCharWidths(unsigned short, unsigned short, short*) override { return 0; }
     unsigned int getCharGlyphIndex(unsigned short character) override;
     unsigned int getCharForGlyphId(unsigned int glyph) override;
-    TTFFont* getTTFFont() override { return m_font; }
+    TTFFont* getTTFFont() override
+    {
+        if (m_font && m_font->newest() != m_font)
+            goOnWith(m_font->newest());
+        return m_font;
+    }
     unsigned int setUsedCharacter(unsigned int character) override;
     unsigned int setFontCharMap(HVHASH__*) override;
     void setTamselFeatures(short) override;
@@ -156,6 +161,19 @@ private:
     /// Widths at one size, of so many characters each; null until one of them is asked for.
     using WidthPages = std::array<std::unique_ptr<short[]>, 0x10000 / PAGE_SIZE>;
 
+    /// What the question, a function, gives for the font; `none` without one. When it finds that the font's file has been updated, it is
+    /// asked again for the new one.
+    template<typename Question, typename Answer = std::invoke_result_t<Question, TTFFont&>>
+    Answer ask(Question const& question, Answer none = {})
+    {
+        TTFFont* const font = getTTFFont();
+        if (!font)
+            return none;
+        Answer const answer = question(*font);
+        TTFFont* const newest = getTTFFont();
+        return newest == font ? answer : question(*newest);
+    }
+    void goOnWith(TTFFont* newest);
     /// Null without a font.
     Os2Fields const* os2Fields();
     MaxpFields const* maxpFields();
@@ -178,6 +196,9 @@ private:
     }
 
     class Ruler;
+    /// Reads what widths need. False while the font's file can't be opened: then all widths seem to be 0.
+    bool isReadyToMeasure();
+    void fillTextMetrics(GDITEXTMETRICtag&, short size, TTFFont&);
     /// The exact width and a half. It needs a font.
     float getScaledCharWidth(unsigned short character, short size);
     /// Null when there is no memory for it. The ruler must be ready.

@@ -2,6 +2,7 @@
 
 #include "rq_core/font/FontFaceTTF.h"
 #include "rq_core/font/FontStrike.h"
+#include "rq_core/font/tables/TTFTableCmap.h"
 #include "rq_core/util/CharTypes.h"
 #include "rq_core/util/utf16_text.h"
 #include "rq_core/win32v/rqcore/hash_functions.h"
@@ -64,7 +65,9 @@ unsigned int FontTracker::addFontFace(FontFace* face)
     GDIFONTINFOtag const info = face->fontInfo();
     TTFFont const* const font = white->getTTFFont();
     TTFFont* const copy = font ? m_fontCache->addFontCopy(font, font->m_uniqueID, font->m_index) : nullptr;
-    std::unique_ptr<FontFace> own(newFontFace(&info, copy, white->cmapIndex(), static_cast<int>(id)));
+    // The copy may be a newer version of the font, with its records in other places.
+    int const cmapIndex = copy && copy->m_cmap ? copy->m_cmap->findRecord(white->getPlatform(), white->getEncoding()) : white->cmapIndex();
+    std::unique_ptr<FontFace> own(newFontFace(&info, copy, cmapIndex, static_cast<int>(id)));
     if (!own)
         return 0;
     m_faceMap.put(id, own.get());

@@ -111,7 +111,8 @@ unsigned int TTFDiskFile::Open()
         m_stream = std::fopen(m_path.c_str(), "rbe");
         if (!m_stream)
             return 0xFFFFFFFF;
-        if (!isSameVersion()) {
+        m_isOutdated = !isSameVersion();
+        if (m_isOutdated) {
             std::fclose(std::exchange(m_stream, nullptr));
             return 0xFFFFFFFF;
         }
@@ -254,6 +255,13 @@ TTFWoff1File* TTFWoff1File::New(TTFDiskFile* file)
 {
     std::unique_ptr<TTFDiskFile> owned(file);
     return owned ? new TTFWoff1File(std::move(owned)) : nullptr;
+}
+
+unsigned int TTFWoff1File::Open()
+{
+    unsigned int const result = m_file->Open();
+    m_isOutdated = m_file->isOutdated();
+    return result;
 }
 
 void TTFWoff1File::leaveTable()

@@ -59,6 +59,8 @@ public:
 
     /// What the first four bytes say.
     Identity FileId();
+    /// Whether the last Open() failed since the file on disk has been changed or replaced. An object that is made now reads the new one.
+    bool isOutdated() const { return m_isOutdated; }
     /// The size of the whole file, wherever it is positioned; 0 when it can't be had, as from a closed file.
     unsigned int Length();
 
@@ -67,6 +69,8 @@ protected:
         : m_fileType(type)
     {
     }
+
+    bool m_isOutdated = false;
 
 private:
     Identity m_identity = UNKNOWN;
@@ -157,7 +161,7 @@ public:
     /// Takes the file over.
     static TTFWoff1File* New(TTFDiskFile*);
 
-    unsigned int Open() override { return m_file->Open(); }
+    unsigned int Open() override;
     /// In a compressed table, an offset before the table leaves it. Past its end, and FROM_END, the result is 1.
     unsigned int Seek(int offset, SeekType origin) override;
     unsigned int Tell() override;

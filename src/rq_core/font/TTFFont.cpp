@@ -72,6 +72,25 @@ TTFFont* TTFFont::New(TTFFont* other, unsigned int index)
     return font;
 }
 
+TTFFont* TTFFont::findNewest()
+{
+    if (!m_newFont && m_subsetGlyphs.empty()) {
+        std::unique_ptr<TTFFile> file(TTFFile::New(m_file));
+        std::unique_ptr<TTFFont> font(New(file.get(), m_index, nullptr));
+        // Somebody may still be writing it.
+        if (!font || !font->m_isMetricsComplete)
+            return this;
+        font->m_uniqueID = m_uniqueID;
+        font->m_tamselFeatures = m_tamselFeatures;
+        font->m_outputSinkString = m_outputSinkString;
+        if (m_cmap)
+            font->m_cmap->takeMarks(*m_cmap);
+        m_newFile = std::move(file);
+        m_newFont = std::move(font);
+    }
+    return m_newFont ? m_newFont->newest() : this;
+}
+
 bool TTFFont::load()
 {
     std::map<unsigned int, TABLEDIRECTORY> entries;

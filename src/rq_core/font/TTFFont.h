@@ -60,6 +60,10 @@ public:
     TTFFont& operator=(TTFFont const&) = delete;
     virtual ~TTFFont();
 
+    /// The font as its file has it now. That is this object until it can't read something because the file has been updated; from then on
+    /// it is a new one with the same characters marked, which this one owns. A font that was subset stays as it is.
+    TTFFont* newest() { return m_file->isOutdated() ? findNewest() : this; }
+
     // Tables. These return 0 when they succeed.
 
     /// Null when the font doesn't have or keep it.
@@ -177,6 +181,7 @@ public:
 
 private:
     TTFFont(TTFFile*, unsigned int index);
+    TTFFont* findNewest();
     bool load();
     bool readDirectory(std::map<unsigned int, TABLEDIRECTORY>& kept);
     unsigned int startInCollection();
@@ -203,6 +208,9 @@ private:
     std::vector<unsigned char> m_pulled; ///< what read() delivers
     std::size_t m_pullPosition = 0;
     unsigned int m_version = 0; ///< the first word of the offset table
+    // See newest(); null until the file is updated.
+    std::unique_ptr<TTFFile> m_newFile;
+    std::unique_ptr<TTFFont> m_newFont;
 };
 
 /// Walks over the names of a font: family, full name and PostScript name, each in English and the languages of East Asia.

@@ -114,6 +114,7 @@ TEST(TTFTableCmap, SaysWhetherACharacterIsThere)
     EXPECT_EQ(font->setUsedCharacter(3, 1, 0x41), 0u);
     EXPECT_EQ(font->setUsedCharacter(3, 1, 0xF042), 0u); // the same letter in the private area
     EXPECT_EQ(font->setUsedCharacter(3, 1, 0x6587), 1u); // not the one that differs from it in the same bits
+    EXPECT_EQ(font->setUsedCharacter(3, 1, 0x6587), 1u); // nor is it there when it is asked for again
     EXPECT_EQ(font->setUsedCharacter(3, 0, 0x41), 1u);
     EXPECT_EQ(font->m_cmap->GetUsedCharactersCodes(), (std::vector<unsigned int>{0x41, 0x6587, 0xF042}));
 

@@ -250,11 +250,11 @@ std::optional<unsigned int> TTFTableCmap::glyphOf(CMAPEncodingTable const* table
 TTFTableCmap::Match TTFTableCmap::match(CMAPEncodingTable const& table, unsigned int character, bool isSymbol) const
 {
     if (auto const glyph = glyphOf(&table, character))
-        return {character, *glyph, true};
+        return {character, *glyph};
     unsigned int const twin = character ^ WindowsEncoding::SYMBOL_BITS;
     if (auto const glyph = hasTwin(character, isSymbol) ? glyphOf(&table, twin) : std::nullopt)
-        return {twin, *glyph, true};
-    return {character, 0, false};
+        return {twin, *glyph};
+    return {character, 0};
 }
 
 unsigned int TTFTableCmap::GetGlyphIdForChar(unsigned int character, unsigned short platform, unsigned short encoding)
@@ -280,9 +280,14 @@ unsigned int TTFTableCmap::GetCharForGlyphId(unsigned int glyph, unsigned short 
 
 bool TTFTableCmap::hasUnicode() const
 {
-    return std::any_of(m_records.begin(), m_records.end(), [](CMAPEncodingRecord const& record) {
-        return record.platformID == FontPlatform::WINDOWS && record.encodingID == WindowsEncoding::UNICODE;
-    });
+    return findRecord(FontPlatform::WINDOWS, WindowsEncoding::UNICODE) >= 0;
+}
+
+int TTFTableCmap::findRecord(unsigned short platform, unsigned short encoding) const
+{
+    auto const found = std::find_if(m_records.begin(), m_records.end(),
+        [=](CMAPEncodingRecord const& record) { return record.platformID == platform && record.encodingID == encoding; });
+    return found == m_records.end() ? -1 : static_cast<int>(found - m_records.begin());
 }
 
 unsigned int TTFTableCmap::GetPlatformEncoding(unsigned short index, unsigned short& platform, unsigned short& encoding) const
@@ -308,16 +313,13 @@ unsigned int TTFTableCmap::SetUsedCharacter(unsigned short platform, unsigned sh
         return 1;
     if (isTakenAsSymbol(platform, encoding))
         character |= WindowsEncoding::SYMBOL_BITS;
-    Match const found = match(*table, character, keyOf(platform, encoding) == SYMBOL_KEY);
-    bool const isMapped = found.isFound || m_fontCharMap;
-    if (!m_font->subsetGlyphs().empty())
-        return isMapped ? 0 : 1;
-    if (!isMapped && character < CMAPGlyphs::CHARACTER_COUNT)
-        table->glyphs->set(character, 0);
-    table->usedCharacters.add(character);
-    m_font->useGlyph(static_cast<unsigned short>(found.glyph));
-    m_dirty = 1;
-    return isMapped ? 0 : 1;
+    unsigned int const glyph = match(*table, character, keyOf(platform, encoding) == SYMBOL_KEY).glyph;
+    if (m_font->subsetGlyphs().empty()) {
+        table->usedCharacters.add(character);
+        m_font->useGlyph(static_cast<unsigned short>(glyph));
+        m_dirty = 1;
+    }
+    return glyph != 0 || m_fontCharMap ? 0 : 1;
 }
 
 void TTFTableCmap::markGlyphs() const
@@ -383,6 +385,16 @@ void TTFTableCmap::copyMarks(TTFTableCmap const& other)
     assert(!other.m_fontCharMap);
     m_subtables = other.m_subtables;
     m_requireUnicodeMap = other.m_requireUnicodeMap;
+}
+
+void TTFTableCmap::takeMarks(TTFTableCmap const& other)
+{
+    m_fontCharMap = other.m_fontCharMap;
+    m_requireUnicodeMap = other.m_requireUnicodeMap;
+    for (auto const& [key, table] : other.m_subtables) {
+        for (unsigned int const character : table.usedCharacters.sorted())
+            SetUsedCharacter(static_cast<unsigned short>(key >> 16), static_cast<unsigned short>(key), character);
+    }
 }
 
 int TTFTableCmap::CompareEncodingRec(void const* a, void const* b)

@@ -68,6 +68,8 @@ public:
     bool hasUnicode() const;
     /// Of a record; 0 when there is none.
     unsigned int GetPlatformEncoding(unsigned short index, unsigned short& platform, unsigned short& encoding) const;
+    /// The index of the record for these; -1 when there is none.
+    int findRecord(unsigned short platform, unsigned short encoding) const;
 
     /// Marks a character and its glyph. 0 when the font has it; once the font is subset, that is all it tells.
     unsigned int SetUsedCharacter(unsigned short platform, unsigned short encoding, unsigned int character);
@@ -82,6 +84,8 @@ public:
     void keepFontCharMap();
     /// Marks what is marked in this table of another object for the same font, which has no caller's map.
     void copyMarks(TTFTableCmap const&);
+    /// Marks the characters that are marked in the table of an earlier version of the font.
+    void takeMarks(TTFTableCmap const&);
 
     /// Keeps the used characters, with the new ids of their glyphs. Returns 9 when the file doesn't deliver the table.
     unsigned int update() override;
@@ -96,8 +100,7 @@ public:
 private:
     struct Match {
         unsigned int character; ///< or its twin in the private area
-        unsigned int glyph;
-        bool isFound;
+        unsigned int glyph;     ///< 0 when the font lacks the character
     };
 
     using TTFTableGeneric::TTFTableGeneric;
