@@ -167,6 +167,29 @@ TEST(FontLibraryRequest, GivesUnknownNamesAFaceForText)
     EXPECT_EQ(described(only->findFontFace(&cases[0].request)).first, "Formulas");
 }
 
+TEST(FontLibraryRequest, GivesUnknownNamesAFaceWithTheLettersOfTheScript)
+{
+    StartedRuntime const runtime(THREADMODEL_NONE, 0);
+    constexpr unsigned int CHARSET_DEVANAGARI = 0x81170100;
+    constexpr int LATIN_CYRILLIC_JAPANESE = 0x20005;
+    InstalledFonts const fonts({{.family = "Nihongo", .characters = u"A\u0416\u3042", .codePages = LATIN_CYRILLIC_JAPANESE},
+        {.family = "Bangla", .characters = u"\u0995", .ranges = 0x8000}, {.family = "Hindi", .characters = u"\u0915", .ranges = 0x8000},
+        {.family = "Code", .proportion = 9}, {.family = "Heavy", .weight = 900},
+        {.family = "Cyrus", .characters = u"\u0416", .codePages = 4, .weight = 300}});
+    struct {
+        GDIFONTINFOtag request;
+        char const* face;
+    } const cases[] = {
+        {with(fontRequest("Mangal"), CHARSET_DEVANAGARI), "Hindi"}, // the other one has only the punctuation
+        {with(fontRequest("Mincho"), CHARSET_JAPANESE), "Nihongo"},
+        {fontRequest("Georgia"), "Heavy"}, // Latin letters of East Asian fonts are a last resort
+        {with(fontRequest("Georgia"), CHARSET_CYRILLIC), "Cyrus"},
+        {withCharacter(fontRequest("Georgia"), u'\u0416'), "Cyrus"},
+    };
+    for (auto const& c : cases)
+        EXPECT_EQ(described(fonts->findFontFace(&c.request)), std::pair(std::string(c.face), unsigned(UQFontFace::CHARACTER_SET)));
+}
+
 TEST(FontLibraryRequest, TheFirstFaceIsBetterThanNone)
 {
     StartedRuntime const runtime(THREADMODEL_NONE, 0);

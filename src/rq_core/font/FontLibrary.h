@@ -103,6 +103,9 @@ public:
     /// The character set of the first bit; 0 for one that has none.
     static unsigned int unicodeToSOCharSet(unsigned int codePages1, unsigned int codePages2, unsigned int ranges1, unsigned int ranges2,
         unsigned int ranges3, unsigned int ranges4);
+    /// A letter that text in this character set needs, in Unicode: a font without it doesn't serve the set, whatever the font's ranges say.
+    /// 0 for sets of symbols and others that aren't known.
+    static unsigned short letterOf(unsigned int charset);
     /// Registers a face for each code page and each range of a font with Unicode. Returns the last one.
     FontFace* enumerateUnicodeCodePages(GDIFONTINFOtag*, TTFFont*, int cmapIndex);
 

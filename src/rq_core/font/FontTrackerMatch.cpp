@@ -1,6 +1,7 @@
 #include "rq_core/font/FontFace.h"
-#include "rq_core/font/FontTracker.h"
+#include "rq_core/font/FontLibrary.h"
 #include "rq_core/font/UQFontFaceWhite.h"
+#include "rq_core/font/tables/StandardFields.h"
 #include "rq_core/win32v/rqcore/CharMapUtils.h"
 
 #include <algorithm>
@@ -82,9 +83,24 @@ struct Candidate {
 
 constexpr int NO_TEXT = 10000;
 
-/// How far the face is from plain text, regular or bold.
-int distanceOf(FontFace& face, WantedStyle const& wanted)
+/// A letter that the text has that the request is most likely for; 0 when there is no telling.
+unsigned short likelyLetter(GDIFONTINFOtag const& request)
 {
+    return request.requiredCharacter < 256 ? FontLibrary::letterOf(request.charset) : request.requiredCharacter;
+}
+
+/// Whether the font is made for Chinese, Japanese or Korean. Its letters of other scripts are often as wide as those.
+bool isEastAsian(UQFontFaceWhite& face)
+{
+    constexpr unsigned int EAST_ASIAN_CODE_PAGES = 0x003E0000;
+    unsigned int codePages = 0, others;
+    return face.getCodePageRange(codePages, others) && codePages & EAST_ASIAN_CODE_PAGES;
+}
+
+/// How far the face is from plain text, regular or bold.
+int distanceOf(FontFace& face, GDIFONTINFOtag const& request, WantedStyle const& wanted)
+{
+    constexpr unsigned short FIRST_EAST_ASIAN_LETTER = 0x1100;
     constexpr int MONOSPACED = 9; // a PANOSE digit
     constexpr int USUAL_WIDTH = 5;
     constexpr int REGULAR = 400, BOLD = 700, NEARLY_BOLD = 100;
@@ -97,6 +113,8 @@ int distanceOf(FontFace& face, WantedStyle const& wanted)
     int distance = face.isSymbolEncoding() || lineHeight > 2 * textHeight ? NO_TEXT : 0;
     if (white->getPanProportion() == MONOSPACED)
         distance += 1000;
+    if (likelyLetter(request) < FIRST_EAST_ASIAN_LETTER && isEastAsian(*white))
+        distance += 600; // more than any weight
     distance += 100 * std::abs(white->getWidthClass() - USUAL_WIDTH);
     if (wanted.isAny)
         return distance;
@@ -105,12 +123,17 @@ int distanceOf(FontFace& face, WantedStyle const& wanted)
     return distance + (wanted.isBold ? std::max(0, std::abs(weight - BOLD) - NEARLY_BOLD) : std::abs(weight - REGULAR));
 }
 
-/// Whether the face has none of the letters that the request is most likely for. Many fonts for other scripts have no Latin ones.
+/// Whether the face lacks the letters that the request is most likely for. Many fonts for other scripts have no Latin ones, and fonts for
+/// Bengali say that they serve Devanagari, since they have its punctuation.
 bool lacksLetters(FontFace& face, GDIFONTINFOtag const& request)
 {
-    bool const isForLatin = request.requiredCharacter < 256 && (request.charset == CHARSET_UNICODE || request.charset == CHARSET_WESTERN);
-    UQFontFaceWhite* const white = isForLatin ? face.getWhiteInterface() : nullptr;
-    return white && white->getCharGlyphIndex('A') == 0;
+    unsigned short const letter = likelyLetter(request);
+    UQFontFaceWhite* const white = letter ? face.getWhiteInterface() : nullptr;
+    if (!white)
+        return false;
+    // In other encodings only ASCII has the codes that it has in Unicode.
+    bool const isUnicode = white->getPlatform() == FontPlatform::WINDOWS && white->getEncoding() == WindowsEncoding::UNICODE;
+    return (isUnicode || letter < 0x80) && white->getCharGlyphIndex(letter) == 0;
 }
 
 /// The closest face of a character set. A required character must be there, and then the style must be right, too.
@@ -124,7 +147,7 @@ Candidate findByCharset(FontTracker& tracker, unsigned int charset, GDIFONTINFOt
         bool const fits = wanted.isAny || wanted.fits(face);
         if (!isFor(request, face) || (!fits && request.requiredCharacter != 0))
             continue;
-        int distance = distanceOf(face, wanted) + (fits ? 0 : IN_OTHER_STYLE);
+        int distance = distanceOf(face, request, wanted) + (fits ? 0 : IN_OTHER_STYLE);
         // Of several in another style it is the last.
         auto const isCloser = [&] { return fits ? distance < best.distance : distance <= best.distance; };
         if (isCloser() && lacksLetters(face, request)) // which takes a while to find out

@@ -1,11 +1,10 @@
 #include "rq_core/win32v/rqcore/fs/font_database.h"
 
 #include "rq_core/util/ErrorCodes.h"
+#include "rq_core/util/utf16_text.h"
 #include "rq_core/win32v/rqcore/fs/FontQuestions.h"
 #include "rq_core/win32v/rqcore/hash_tables.h"
 
-#include <algorithm>
-#include <cstring>
 #include <iterator>
 #include <vector>
 
@@ -124,8 +123,7 @@ bool findInstalled(HVHASH__* available, qel::WString const& faceName, AVAILABLEF
         return found;
     }
     font = {};
-    std::copy_n(
-        faceName.value(), std::min<std::size_t>(static_cast<std::size_t>(faceName.length()), std::size(font.faceName) - 1), font.faceName);
+    SPStringConcatFixedLen(font.faceName, faceName.value(), std::size(font.faceName));
     return true;
 }
 
