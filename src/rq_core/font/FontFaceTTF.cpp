@@ -32,7 +32,7 @@ short withoutSign(short size)
 
 }
 
-/// Measures the characters of a face, which has a font, at one size.
+/// Measures characters at one size. The face must have a font.
 class FontFaceTTF::Ruler {
 public:
     Ruler(FontFaceTTF& face, short size)
@@ -50,7 +50,7 @@ public:
 
     bool isReady() const { return m_isReady; }
     short size() const { return m_size; }
-    /// And a half: cut, it is rounded.
+    /// The width plus 0.5: casting it to an integer rounds it.
     float exactWidth(unsigned int character) const
     {
         unsigned int const glyph = m_cmap.GetGlyphIdForChar(character | m_addedBits, m_platform, m_encoding);
@@ -201,7 +201,8 @@ void FontFaceTTF::fillTextMetrics(GDITEXTMETRICtag& metrics, short size, TTFFont
     TTFTableOs2 const& os2Table = requiredTable(font.m_os2);
     TTFTableHhea& hhea = requiredTable(font.m_hhea);
     TTFTablePost& post = requiredTable(font.m_post);
-    // Sizes are in twentieths of a point, and so are the measures. Written shorter, this would round some halves another way.
+    // Sizes and metrics are in twentieths of a point, so this is just the size divided by the units of an em. But a shorter formula would
+    // round some halves another way.
     double const scale = withoutSign(size) / 20.0 * 1440.0 / (unitsPerEm(font) * 72.0);
     hhea.InitialRead();
     post.InitialRead();

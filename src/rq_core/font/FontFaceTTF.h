@@ -13,15 +13,16 @@
 
 namespace qel {
 
-/// A TrueType font seen through one record of its table cmap. The font is the tracker's, and all its faces share it: characters that are
-/// marked as used through one of them are used.
+/// A face of a TrueType font: see FontFace and UQFontFaceWhite. The font map owns the font, and the font's faces share it: characters that
+/// one of them marks as used are used for all.
 class FontFaceTTF : public FontFace, public UQFontFaceWhite {
 public:
     FontFaceTTF()
         : FontFaceTTF(nullptr, nullptr, -1, 0)
     {
     }
-    /// Throws the number 25 when the font lacks the table cmap or OS/2. Request and font may be null.
+    /// Request and font may be null. `cmapIndex` is -1 for a face without an encoding. Throws the number 25 when the font lacks the table
+    /// cmap or OS/2.
     FontFaceTTF(GDIFONTINFOtag const* request, TTFFont*, int cmapIndex, int fontId);
     ~FontFaceTTF() override;
 
@@ -158,11 +159,11 @@ public:
 
 private:
     static constexpr unsigned int PAGE_SIZE = 256;
-    /// Widths at one size, of so many characters each; null until one of them is asked for.
+    /// The widths at one size, in pages of 256 characters. A page is null until one of its characters is asked for.
     using WidthPages = std::array<std::unique_ptr<short[]>, 0x10000 / PAGE_SIZE>;
 
-    /// What the question, a function, gives for the font; `none` without one. When it finds that the font's file has been updated, it is
-    /// asked again for the new one.
+    /// Calls a function for the font and returns its result; `none` without a font. If the function has found out that the font's file was
+    /// updated, it is called again for the new font.
     template<typename Question, typename Answer = std::invoke_result_t<Question, TTFFont&>>
     Answer ask(Question const& question, Answer none = {})
     {
@@ -199,9 +200,9 @@ private:
     /// Reads what widths need. False while the font's file can't be opened: then all widths seem to be 0.
     bool isReadyToMeasure();
     void fillTextMetrics(GDITEXTMETRICtag&, short size, TTFFont&);
-    /// The exact width and a half. It needs a font.
+    /// The width plus 0.5. There must be a font.
     float getScaledCharWidth(unsigned short character, short size);
-    /// Null when there is no memory for it. The ruler must be ready.
+    /// Null without memory. The ruler must be ready.
     short const* widthPage(unsigned int index, Ruler const&);
 
     unsigned short m_encoding = 0;
@@ -209,7 +210,7 @@ private:
     FontType m_fontType{1};
     bool m_isUnicode = false;
     bool m_usesFontCharMap = false;
-    std::bitset<256> m_usedLowCharacters; ///< those that the font has marked
+    std::bitset<256> m_usedLowCharacters; ///< that the font has, and has marked
     unsigned int m_fontId;
     int m_cmapIndex;
     GDIFONTINFOtag m_info{};

@@ -20,7 +20,7 @@ struct BitCharset {
     unsigned short letter; ///< see FontLibrary::letterOf()
 };
 
-// What the bits of the table OS/2 stand for.
+// Which character sets the bits in the table OS/2 stand for
 
 constexpr BitCharset CODE_PAGES_1[] = {
     {30, CHARSET_MACINTOSH_ROMAN, u'A'},
@@ -71,7 +71,7 @@ constexpr BitCharset RANGES_3[] = {
 };
 constexpr std::span<BitCharset const> CHARSETS[] = {CODE_PAGES_1, CODE_PAGES_2, RANGES_1, RANGES_2, RANGES_3, {}};
 
-/// That of the first bit, in the order of the field's table, or 0.
+/// The character set of a bit that is set, the first in the table above; 0 when no bit has one.
 unsigned int charsetOf(std::size_t field, unsigned int bits)
 {
     for (BitCharset const& row : CHARSETS[field]) {
@@ -81,7 +81,7 @@ unsigned int charsetOf(std::size_t field, unsigned int bits)
     return 0;
 }
 
-/// Each of the bits alone, from the lowest on, and the end.
+/// A mask for each bit that is set, from the lowest on. END follows.
 template<unsigned int BITS>
 consteval auto masksOf()
 {
@@ -223,7 +223,7 @@ FontFace* FontLibrary::enumerateUnicodeCodePages(GDIFONTINFOtag* info, TTFFont* 
     }
     if (hasAllCodePages)
         return take(CHARSET_UNICODE);
-    // Bits that nobody knows are as good as none.
+    // A font that has only bits without a meaning is treated like one that has none.
     return last ? last : take(CHARSET_WESTERN | CHARSET_AS_UNICODE);
 }
 

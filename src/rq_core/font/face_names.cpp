@@ -11,7 +11,7 @@ namespace qel {
 
 namespace {
 
-/// How many units of a name fit into a request. Those of a character beyond U+FFFF, which has two, stay together.
+/// How many units of a name fit into a request. A character beyond U+FFFF has two, which stay together.
 int fittingLength(unsigned short const* name)
 {
     int const length = AbstractString<unsigned short>::lengthOf(name, FACE_NAME_UNITS);
@@ -41,6 +41,11 @@ FaceName::FaceName(char const* name)
 void setFaceName(unsigned short (&field)[FACE_NAME_UNITS], unsigned short const* name)
 {
     std::fill(std::copy_n(name, fittingLength(name), field), std::end(field), 0);
+}
+
+void setFaceName(unsigned short (&field)[FACE_NAME_UNITS], char const* name)
+{
+    setFaceName(field, FaceName(name));
 }
 
 }
