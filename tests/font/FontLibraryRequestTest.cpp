@@ -14,7 +14,7 @@ namespace {
 constexpr int ITALIC = 1;
 constexpr int BOLD = 0x20;
 
-/// The face as a person would call it, and how it was found.
+/// The face's family and style, and how the face was found.
 std::pair<std::string, unsigned int> described(FontFace* face)
 {
     if (!face)
@@ -36,7 +36,7 @@ GDIFONTINFOtag withCharacter(GDIFONTINFOtag request, char16_t character)
     return request;
 }
 
-/// Names with their aliases, as a font library takes them: as copies in the first row, as references in the others.
+/// The list for FONTOPTIONSOStag::aliases. The first row holds copies of its names, the others hold references.
 class Aliases {
 public:
     explicit Aliases(std::vector<std::vector<char16_t const*>> const& rows)
@@ -90,7 +90,7 @@ TEST(FontLibraryRequest, GetsAFaceInAnyCase)
         {fontRequest("Arial", 700), "Liberation Sans bold", UQFontFace::FONT_STACK},
         {fontRequest("Univers"), "Cyrus", UQFontFace::ALIAS_IN_FONT_STACK},
         {with(fontRequest("Unknown"), CHARSET_UNICODE, "Liberation Sans"), "Liberation Sans", UQFontFace::DEFAULT_FACE},
-        {with(fontRequest("helv"), CHARSET_CYRILLIC), "Cyrus", UQFontFace::CHARACTER_SET}, // aliases know their names in one case only
+        {with(fontRequest("helv"), CHARSET_CYRILLIC), "Cyrus", UQFontFace::CHARACTER_SET}, // aliases are for names with the same capitals
         {with(fontRequest("Unknown"), CHARSET_JAPANESE), "Cyrus", UQFontFace::LAST_RESORT},
         {longName, "First", UQFontFace::CHARACTER_SET},
     };
@@ -180,9 +180,9 @@ TEST(FontLibraryRequest, GivesUnknownNamesAFaceWithTheLettersOfTheScript)
         GDIFONTINFOtag request;
         char const* face;
     } const cases[] = {
-        {with(fontRequest("Mangal"), CHARSET_DEVANAGARI), "Hindi"}, // the other one has only the punctuation
+        {with(fontRequest("Mangal"), CHARSET_DEVANAGARI), "Hindi"}, // the font for Bengali claims Devanagari, too, but lacks its letters
         {with(fontRequest("Mincho"), CHARSET_JAPANESE), "Nihongo"},
-        {fontRequest("Georgia"), "Heavy"}, // Latin letters of East Asian fonts are a last resort
+        {fontRequest("Georgia"), "Heavy"}, // even a heavy font is better than the Latin letters of a Japanese one
         {with(fontRequest("Georgia"), CHARSET_CYRILLIC), "Cyrus"},
         {withCharacter(fontRequest("Georgia"), u'\u0416'), "Cyrus"},
     };

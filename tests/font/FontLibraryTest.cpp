@@ -20,7 +20,7 @@ FONTOPTIONSOStag optionsFor(std::string const& directories)
     return options;
 }
 
-/// All faces in the order of their ids: a family and its character set for each.
+/// The family and the character set of all faces, in the order of their ids.
 std::vector<std::pair<std::string, unsigned int>> facesOf(qel::FontTracker const& map)
 {
     std::vector<std::pair<std::string, unsigned int>> faces;
@@ -190,7 +190,7 @@ TEST(FontLibrary, FindsTheSoundFontsAmongOthers)
     b.write("\xC3\xA9.ttf", NamedFont{.family = "Accent"}.bytes());
     std::filesystem::create_directory(b / "folder.ttf");
     std::vector<std::string> const families{"Capitals", "Member", "Another", "Accent"};
-    // Paths count, not the order of the directories.
+    // The fonts are sorted by their paths, whatever the order of the directories.
     EXPECT_EQ(familiesIn(optionsFor(b.path() + "::" + a.path() + ":/nowhere:")), families);
     EXPECT_EQ(FontLibrary::New(optionsFor("/nowhere"), nullptr), nullptr);
 

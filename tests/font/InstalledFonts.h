@@ -6,7 +6,7 @@
 #include "rq_core/font/FontStrike.h"
 #include "util/ScratchDirectory.h"
 
-/// A font as font libraries look at it. Its characters are 501, 502, ... thousandths of an em wide.
+/// Describes a font file. Its characters are 501, 502, ... thousandths of an em wide.
 struct NamedFont {
     std::string family;
     std::u16string characters = u"A";

@@ -34,7 +34,8 @@ struct FFINFO {
 ///     int const width = strike->getTextWidth(utf16<"Hello">, 5);
 ///
 /// A document looks the same everywhere when it embeds its fonts, each with the characters that the document uses. Mark and write these in
-/// a copy of the face, in a font map for this document alone: the faces of the library are there for all documents.
+/// a copy of the face, in a font map for this document alone: the faces of the library are there for all documents. `output` is any
+/// OutputStream.
 ///
 ///     #include "rq_core/font/FontFace.h"
 ///     #include "rq_core/font/UQFontFaceWhite.h"

@@ -31,15 +31,6 @@ class Deflater;
 class OutputStream;
 }
 
-/// The table, unless it is null: then this throws the number 25, as an `unsigned int`.
-template<typename Table>
-Table& requiredTable(Table* table)
-{
-    if (!table)
-        throw qel::ERR_NOT_FOUND;
-    return *table;
-}
-
 /// A TrueType font file, to be measured and cut down to a few characters:
 ///
 ///     #include "rq_core/font/TTFFont.h"
@@ -66,7 +57,7 @@ public:
     virtual ~TTFFont();
 
     /// The font as its file has it now. That is this object until it can't read something because the file has been updated; from then on
-    /// it is a new one with the same characters marked, which this one owns. A font that was subset stays as it is.
+    /// it is a new one with the same characters marked, which this one owns. A font that was cut down stays as it is.
     TTFFont* newest() { return m_file->isOutdated() ? findNewest() : this; }
 
     // Tables, by tag: see tableTag()
@@ -250,3 +241,12 @@ private:
     unsigned short m_platform = 0;
     unsigned short m_encoding = 0;
 };
+
+/// The table, unless it is null: then this throws the number 25, as an `unsigned int`.
+template<typename Table>
+Table& requiredTable(Table* table)
+{
+    if (!table)
+        throw qel::ERR_NOT_FOUND;
+    return *table;
+}
