@@ -21,7 +21,7 @@ consteval unsigned int tableTag(char const (&text)[5])
 }
 
 /// A table of a font, which owns it. At first the bytes of the table are those in the font's file. update() may replace them; from then on
-/// the table keeps its new bytes, and all functions below give these.
+/// the table keeps its new bytes, and all functions below but readSource() give these.
 class TTFTable {
 public:
     /// Makes the object for a table that a font loads. Null when the table needs others that the font doesn't have (yet), and for embedded
