@@ -211,6 +211,12 @@ void Win32VLayer::restoreObjects()
         functionsOf(m_currentDC).GDISelectObject(m_currentDC, brush);
 }
 
+/// In alpha mode even what is invisible gets a line, a white one.
+bool Win32VLayer::leavesLines(Pen const* pen) const
+{
+    return pen && pen->style() != UQPENSTYLE_NONE && (m_isAlphaMode || pen->brush().foregroundAlpha() != INVISIBLE);
+}
+
 bool Win32VLayer::selectPen(Pen const* pen)
 {
     if (!pen || pen->style() == UQPENSTYLE_NONE)

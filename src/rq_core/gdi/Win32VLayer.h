@@ -107,6 +107,7 @@ private:
     struct FarCorner;
     class Blend;
 
+    bool leavesLines(Pen const* pen) const;
     GdiBrush* nativeBrushOf(Brush const& brush) const;
     void sendMappingMode(HVDC__* dc) const;
     void readExtents();
@@ -116,6 +117,7 @@ private:
     template<typename AreaOf, typename Draw>
     void drawLine(Pen const* pen, AreaOf areaOf, Draw draw);
     FarCorner farCorner() const;
+    void drawArcAsPoints(ArcOperation operation, VArc const& arc);
 
     GDISIZEtag surfaceSize() const;
     bool askSurface(GDIBITMAPtag& record) const;
