@@ -6,6 +6,8 @@
 
 namespace qel {
 
+class MappingMode;
+
 struct GRADIENTSTOPtag {
     unsigned int color;
     int percent; ///< in thousandths of the gradient, in spite of its name
@@ -65,7 +67,9 @@ public:
     void drawBand(GdiLayer& layer, HVDC__* dc, int start, int end) override;
 
 private:
-    GDIPOINTtag alongAxis(GDIPOINTtag const& corner, long long percent, int position) const;
+    bool hasTwoSides() const { return m_focus != 0 && m_focus != 100; }
+    int endBelowNext(int end, long long share, MappingMode const& mapping) const;
+    GDIPOINTtag alongAxis(GDIPOINTtag const& corner, long long share, int position) const;
 
     int m_focus;
     int m_angle;

@@ -60,7 +60,9 @@ public:
     /// A logical point that comes out on this pixel, if there is one: that of DPtoLP() may lie on the pixel beside.
     GDIPOINTtag pointOn(GDIPOINTtag const& pixel) const;
 
-    /// Whether the logical y axis runs against that of the device.
+    // Whether a logical axis runs against that of the device.
+
+    bool isLeftwards() const { return (m_window.extents.width < 0) != (m_viewport.extents.width < 0); }
     bool isUpwards() const { return (m_window.extents.height < 0) != (m_viewport.extents.height < 0); }
 
     /// A logical rectangle that reaches one device pixel further to the right and down, as the device sees it. Devices leave out these
