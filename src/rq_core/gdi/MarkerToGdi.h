@@ -32,6 +32,7 @@ public:
 private:
     Pen const* pen() const { return m_penSelected ? m_pen : nullptr; }
     Brush const* brush() const { return m_brushSelected ? m_brush : nullptr; }
+    void drawLine(int x1, int y1, int x2, int y2) const;
     auto drawEllipse() const;
 
     Pen const* m_pen;
