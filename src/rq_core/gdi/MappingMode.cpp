@@ -11,7 +11,7 @@ namespace {
 /// Half of the extent is added whatever the sign of the distance: on which pixel an edge lands depends on it.
 int convertCoordinate(int value, int fromOrigin, int fromExtent, int toOrigin, int toExtent)
 {
-    if (fromExtent == 1 && toExtent == 1) // No need to divide.
+    if (fromExtent == 1 && toExtent == 1)
         return moved(value, 1LL * toOrigin - fromOrigin);
     if (fromExtent == 0)
         fromExtent = 1;
@@ -19,7 +19,7 @@ int convertCoordinate(int value, int fromOrigin, int fromExtent, int toOrigin, i
     return truncateTo<int>(std::trunc((distance * toExtent + (fromExtent >> 1)) / fromExtent) + toOrigin);
 }
 
-/// What convertCoordinate() makes `result` of. Converting back is rounded the same way, which may lead to the number beside.
+/// A value that convertCoordinate() turns into `result`. Converting back is rounded in the same direction, so it may give the value beside.
 int coordinateFor(int result, int fromOrigin, int fromExtent, int toOrigin, int toExtent)
 {
     auto const isRight = [&](int value) { return convertCoordinate(value, fromOrigin, fromExtent, toOrigin, toExtent) == result; };

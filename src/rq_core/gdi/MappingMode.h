@@ -5,8 +5,14 @@
 
 namespace qel {
 
-/// How the logical coordinates of a drawing become device pixels: the window is moved and scaled onto the viewport. An extent may be
-/// negative, which turns its axis round; 0 counts as 1. The mode itself is for the device context and changes no result here.
+/// How the logical coordinates of a drawing become device pixels: the window is moved and scaled onto the viewport.
+///
+///     MappingMode twips(GDIMAPMODE_ANISOTROPIC);
+///     twips.setWindowExtents(1440, 1440); // so many logical units
+///     twips.setViewportExtents(96, 96);   // are so many pixels
+///     layer->setMappingMode(twips);
+///
+/// A negative extent turns its axis round; 0 counts as 1. The mode itself is for the device context and changes no result here.
 class MappingMode {
 public:
     struct Frame {

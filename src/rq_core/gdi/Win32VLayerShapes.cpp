@@ -74,7 +74,7 @@ private:
     GDIRECTtag m_area;
 };
 
-/// Calls `draw` with the pen selected. `areaOf` is asked only when it is half-transparent.
+/// Calls `draw` with the pen selected. `areaOf` is only called for a half-transparent pen.
 template<typename AreaOf, typename Draw>
 void Win32VLayer::drawLine(Pen const* pen, AreaOf areaOf, Draw draw)
 {
@@ -280,6 +280,7 @@ void Win32VLayer::drawArc(ArcOperation operation, VArc const& arc)
     if (ends[0] == ends[1] && sweep != 0 && std::fabs(sweep) < Math::PI)
         return;
 
+    // Devices draw counter-clockwise from the first point to the second, but arcs with a positive sweep run clockwise.
     if (sweep > 0 || (sweep == 0 && operation != &DCVtable::GDIArc))
         std::swap(first, second);
     (functionsOf(m_currentDC).*operation)(m_currentDC, box.left, box.top, box.right, box.bottom, first.x, first.y, second.x, second.y);

@@ -63,7 +63,7 @@ void LineEndToPoly::renderTip(Poly<GDIPOINTtag, int>& line, bool isStart, Poly<G
         double const share = static_cast<double>(beyond) / length;
         way = {corner.x + back.x * share, corner.y + back.y * share};
     }
-    // A line that is too short keeps its corners at the start, for the head at its end, which comes later. There they go.
+    // A line that is too short stays as it is at its start, since the head at its end still needs it, but not at its end.
     if (m_style->flags() & SOLINEEND_SHORTENS_LINE && (isLongEnough || !isStart)) {
         for (int k = 0; k < std::min(i, count - 1); ++k)
             point(k) = nearestPoint(tip, way);

@@ -175,6 +175,7 @@ int VArc::segmentCount(int segmentsPerTurn) const
     long long const x = xRadius();
     long long const y = yRadius();
     auto const single = [](long long sum) { return static_cast<float>(sum); };
+    // Ramanujan's formula for the perimeter of an ellipse.
     int const perimeter = truncateTo<int>(Math::PI * (3 * single(x + y) - Math::sqrt(single(x + 3 * y) * single(3 * x + y))));
     // The last limit is for sweeps that went wrong: those of a million turns would take all memory.
     int const lines = std::min({truncateTo<int>(std::fabs(turned)), perimeter / 3 + 1, 100'000});
@@ -184,7 +185,7 @@ int VArc::segmentCount(int segmentsPerTurn) const
 void VArc::calcValues(unsigned int wanted, unsigned int inProgress) const
 {
     if (wanted & inProgress)
-        throw Exception(18, "Unknown values in VArc::calcValues");
+        throw Exception(ERR_FAILED, "Unknown values in VArc::calcValues");
     for (unsigned int value = RECT; value <= Y_RADIUS; value *= 2) {
         // One may have come with another.
         if (!(wanted & value & ~m_values.known))
@@ -203,7 +204,7 @@ void VArc::calcValue(unsigned int value, unsigned int inProgress) const
     };
     auto const refuseStraight = [&](char const* name) {
         if (v.straight)
-            throw Exception(18, String("VArc: Can not calculate ").append(name).append(" for a straight line arc"));
+            throw Exception(ERR_FAILED, String("VArc: Can not calculate ").append(name).append(" for a straight line arc"));
     };
     switch (value) {
     case RECT:

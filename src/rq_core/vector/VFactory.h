@@ -6,7 +6,7 @@ namespace qel {
 
 class VGroup;
 
-/// Records what is drawn on it as shapes of a group. Only lines are recorded, all other calls do nothing. Nobody owns the shapes, see
+/// Records lines that are drawn on it as shapes of a group; all other calls do nothing. VDiagram::factory() gives one. The shapes go with
 /// VGroup::deleteChildren().
 class VFactory : public UQVectProxy {
 public:
