@@ -29,6 +29,9 @@ public:
     virtual void region(HVREGION__* other, GDICOMBINEMODE mode) = 0;
     /// The other region must come from the same factory.
     virtual void region(GdiRegion& other, GDICOMBINEMODE mode) = 0;
+
+    // An empty region takes these shapes as they are, whatever the mode.
+
     virtual void rect(GdiLayer& layer, int left, int top, int right, int bottom, GDICOMBINEMODE mode, bool isDevice) = 0;
     virtual void polygon(
         GdiLayer& layer, GDIPOINTtag const* points, unsigned int count, GDIPOLYFILLMODE fillMode, GDICOMBINEMODE mode, bool isDevice)

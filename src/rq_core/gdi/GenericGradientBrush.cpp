@@ -22,7 +22,7 @@ constexpr int END = 1000;
 /// More can't be told apart.
 constexpr int MAX_BANDS = 256;
 
-/// `percent` of the part of `length` that lies before `position`. Exact, for the product is.
+/// `percent` of the part of `length` that lies before `position`.
 int shareOf(int length, int position, long long percent)
 {
     return truncateTo<int>(static_cast<double>(length) * position * static_cast<double>(percent) / (100 * END));
@@ -185,7 +185,7 @@ void GenericGradientBrush::fillClippedRectangle(GdiLayer& layer, int left, int t
         drawBands(layer, dc, *m_stops[i - 1], *m_stops[i], std::min(length, MAX_BANDS));
 }
 
-/// No more than there are steps of colour between the two.
+/// As many bands as can be told apart between two stops.
 void GenericGradientBrush::drawBands(GdiLayer& layer, HVDC__* dc, GRADIENTSTOPtag const& from, GRADIENTSTOPtag const& to, int length)
 {
     int steps = 0;
@@ -205,7 +205,7 @@ void GenericGradientBrush::drawBands(GdiLayer& layer, HVDC__* dc, GRADIENTSTOPta
     }
 }
 
-/// Each stretch counts as much as it is long.
+/// Each stretch between two stops counts by its length.
 unsigned int GenericGradientBrush::averageColor() const
 {
     assert(m_stops.get(0)->percent == 0 && m_stops.last()->percent == END);
@@ -251,7 +251,7 @@ void GenericLinearGradientBrush::setBoundingPoly(GDIPOINTtag const* corners)
     m_isTilted = m_axisX != 0 && m_axisY != 0;
     if (!m_isTilted)
         return;
-    // Whole numbers don't meet the corners of the shape exactly, so the bands are longer on both sides.
+    // The corners of a tilted area are rounded, so the bands are longer on both sides.
     long long const sideX = 1LL * corners[3].x - corners[0].x;
     long long const sideY = 1LL * corners[3].y - corners[0].y;
     for (int i = 0; i < 4; ++i) {
@@ -268,8 +268,8 @@ GDIPOINTtag GenericLinearGradientBrush::alongAxis(GDIPOINTtag const& corner, lon
     return {moved(corner.x, offset(m_axisX)), moved(corner.y, offset(m_axisY))};
 }
 
-/// Devices may smooth tilted edges. Where two bands only touched, the ground would shine through, so each goes on below the next for two
-/// pixels. `share` is that of the axis on which positions run from 0 to END, in per cent.
+/// Devices may smooth tilted edges, and where two bands only touch, the ground shines through. So each band goes on below the next one for
+/// two pixels. `share` is the length of the gradient's side, in per cent of the axis.
 int GenericLinearGradientBrush::endBelowNext(int end, long long share, MappingMode const& mapping) const
 {
     if (!m_isTilted)
@@ -294,11 +294,11 @@ void GenericLinearGradientBrush::drawBand(GdiLayer& layer, HVDC__* dc, int start
         GDIPOINTtag const band[] = {first.from, last.from, last.to, first.to};
         functionsOf(dc).GDIPolygon(dc, band, 4);
     };
-    // The corners of a tilted area are rounded, so its first and last bands reach further out.
+    // The first and the last band reach further out for the same reason as in setBoundingPoly().
     if (m_isTilted && start == 0)
         start = -END;
 
-    // Positions count from both edges towards each other.
+    // The focus divides the axis into two sides. Positions count from the outer edge of each.
     long long const share = m_focus;
     long long const otherShare = 100 - share;
     Line const begin = lineAt(0, share, start);

@@ -39,8 +39,7 @@ public:
     virtual int rotationAngle() = 0;
     /// How many bands can be told apart.
     virtual int gradientLength(GdiLayer& layer, HVDC__* dc, int left, int top, int right, int bottom) = 0;
-    /// The four corners of the area that the bands have to cover. They run clockwise on the surface, from the upper left one that is turned
-    /// by the angle.
+    /// The four corners of the area that the bands have to cover, clockwise on the surface. Which one is the first depends on the angle.
     virtual void setBoundingPoly(GDIPOINTtag const* corners) = 0;
     virtual void drawBand(GdiLayer& layer, HVDC__* dc, int start, int end) = 0;
 

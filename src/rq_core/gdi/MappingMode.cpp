@@ -8,7 +8,7 @@ namespace qel {
 
 namespace {
 
-/// Half of the extent is added whatever the sign of the distance: on which pixel an edge lands depends on it.
+/// Half of the extent is added even to negative distances. That has to stay: it decides on which pixel an edge lands.
 int convertCoordinate(int value, int fromOrigin, int fromExtent, int toOrigin, int toExtent)
 {
     if (fromExtent == 1 && toExtent == 1)
@@ -26,7 +26,7 @@ int coordinateFor(int result, int fromOrigin, int fromExtent, int toOrigin, int 
     int const value = convertCoordinate(result, toOrigin, toExtent, fromOrigin, fromExtent);
     if (isRight(value))
         return value;
-    // The middle of all that is cut to this result. Of two numbers the one nearer to the origin is meant.
+    // Several values may be cut to this result: take the one in the middle, and of two the one nearer to the origin.
     double const distance = static_cast<double>(result) - toOrigin;
     double const middle = distance + (distance > 0 ? 0.5 : distance < 0 ? -0.5 : 0);
     double const exact = (middle * fromExtent - (fromExtent >> 1)) / (toExtent ? toExtent : 1);

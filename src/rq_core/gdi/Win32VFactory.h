@@ -10,7 +10,7 @@ namespace qel {
 class StyleProperty;
 class Win32VStyleObject;
 
-/// The factory of an output solution: see CUCreateWin32VFactory() below.
+/// The factory of an output solution. CUCreateWin32VFactory() makes one.
 class Win32VFactory : public GdiFactory {
 public:
     explicit Win32VFactory(HVOUTPUT__* output)

@@ -211,7 +211,7 @@ void Win32VLayer::restoreObjects()
         functionsOf(m_currentDC).GDISelectObject(m_currentDC, brush);
 }
 
-/// In alpha mode even what is invisible gets a line, a white one.
+/// Whether the pen draws anything. In alpha mode an invisible one does: white lines.
 bool Win32VLayer::leavesLines(Pen const* pen) const
 {
     return pen && pen->style() != UQPENSTYLE_NONE && (m_isAlphaMode || pen->brush().foregroundAlpha() != INVISIBLE);

@@ -89,7 +89,7 @@ void Win32VLayer::startAlphaBlend(int left, int top, int right, int bottom)
     if (!prepareCopies())
         return;
     DCVtable const& drawn = functionsOf(m_drawn.dc);
-    // What is drawn beyond the clip region stays in the copy, so it also does without.
+    // A copy without the clip region does as well: what is drawn beyond it isn't copied back.
     NativeOwner<HVREGION__> const clip(functionsOf(output()).GDICreateRectRgn(output(), 0, 0, 1, 1), {output()});
     bool const isClipped = clip && own.GDIGetClipRgn(m_ownDC, clip.get()) == 1;
     drawn.GDISelectClipRgn(m_drawn.dc, isClipped ? clip.get() : nullptr);
@@ -124,7 +124,7 @@ void Win32VLayer::endAlphaBlend(int left, int top, int right, int bottom)
 /// The logical area that is copied: what is drawn may be rounded to pixels beyond the area given.
 GDIRECTtag Win32VLayer::blendArea(int left, int top, int right, int bottom) const
 {
-    // The width and height have to be integers, too.
+    // The width and height must fit an integer, too.
     auto const near = [](int coordinate) { return std::clamp(coordinate, INT_MIN / 2, INT_MAX / 2); };
     GDIRECTtag area = ordered({near(left), near(top), near(right), near(bottom)});
     if (m_mappingMode.window().extents == m_mappingMode.viewport().extents)

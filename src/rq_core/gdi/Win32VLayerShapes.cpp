@@ -26,7 +26,7 @@ GDIRECTtag outlineArea(GDIRECTtag const& shape, Pen const& pen)
     return {moved(area.left, -margin), moved(area.top, -margin), moved(area.right, margin), moved(area.bottom, margin)};
 }
 
-/// Whether the arc lies elsewhere than on the upright ellipse, by a unit or more.
+/// Whether the rotation of the ellipse moves any of its points by a unit or more.
 bool isTurned(VArc const& arc)
 {
     return std::fabs(std::sin(arc.rotation())) * static_cast<float>(distance(arc.xRadius(), arc.yRadius())) >= 1;
@@ -44,14 +44,14 @@ GDIRECTtag areaOf(VArc const& arc)
 
 }
 
-/// Ends every drawing operation: what it has selected goes, also after an exception.
+/// Puts back what a drawing operation has replaced, also after an exception.
 struct Win32VLayer::ObjectGuard {
     Win32VLayer& layer;
 
     ~ObjectGuard() { layer.restoreObjects(); }
 };
 
-/// While it lives everything is drawn half-transparent. Objects are selected anew in it.
+/// While this object exists everything is drawn half-transparent. Pens and brushes have to be selected again after it was made.
 class Win32VLayer::Blend {
 public:
     Blend(Win32VLayer& layer, GDIRECTtag const& area)

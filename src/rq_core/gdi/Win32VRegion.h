@@ -21,7 +21,6 @@ public:
     void reset() override;
     void region(HVREGION__* other, GDICOMBINEMODE mode) override;
     void region(GdiRegion& other, GDICOMBINEMODE mode) override;
-    // An empty region takes the shape as it is, whatever the mode.
     void rect(GdiLayer& layer, int left, int top, int right, int bottom, GDICOMBINEMODE mode, bool isDevice) override;
     void polygon(GdiLayer& layer, GDIPOINTtag const* points, unsigned int count, GDIPOLYFILLMODE fillMode, GDICOMBINEMODE mode,
         bool isDevice) override;

@@ -4,7 +4,7 @@
 
 #include <cmath>
 
-// Arcs as points, for those that can't be drawn in another way.
+// Arcs, pies and chords as points, where a device can't draw them itself.
 
 namespace qel {
 

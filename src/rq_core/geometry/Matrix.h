@@ -5,8 +5,8 @@
 
 namespace qel {
 
-/// One step of a transform: scale, skew or rotation about an origin point, then a translation. TransformStack makes and applies these; use
-/// that for whole transforms. Computes in single precision, and integer results lose their fraction.
+/// One step of a transform: scale, skew or rotation about an origin point, then a translation. Whole transforms are made with
+/// TransformStack. A matrix computes in single precision, and integer results lose their fraction.
 ///
 /// Setters ignore 0, and those of scales ignore 1: setXScale(1.0f) doesn't undo setXScale(2.0f). To start again call reset().
 class Matrix : public Object2 {

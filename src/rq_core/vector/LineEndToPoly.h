@@ -15,8 +15,8 @@ class TransformStack;
 ///     LineEndToPoly(*pen.lineEnd()).renderLineEnd(line, head, headPen, 1, false, false);
 ///     out.polygon(head.points(), head.pointCount(), &headPen, &pen.brush());
 ///
-/// Draw the line afterwards: it may be shorter now. The style, here pen.lineEnd(), must outlive the renderer, which can be used for any
-/// number of lines.
+/// pen.lineEnd() is null for a line without a head. Draw the line afterwards: it may be shorter now. The style must outlive the renderer,
+/// which can be used for any number of lines.
 class LineEndToPoly : public VectorShapeRenderer {
 public:
     explicit LineEndToPoly(LineEndStyle const& style)

@@ -19,8 +19,8 @@ namespace qel {
 ///     shape.addArc(arc, 360); // a line for each degree
 ///     out.polygon(shape.points(), shape.pointCount(), &pen, &brush); // a UQSimpleVect
 ///
-/// The points may be cut into subpaths. A Poly draws nothing by itself, also in a tree of shapes. For many polygons use one and reset() it:
-/// that keeps its memory.
+/// The points may be cut into subpaths. A Poly draws nothing by itself, not even in a tree of shapes. For many polygons use one and reset()
+/// it: that keeps its memory.
 template<typename Point, typename Coordinate>
 class Poly : public VShape {
 public:

@@ -27,7 +27,7 @@ public:
     /// For the points that follow.
     void setPen(Pen const* pen) { setPen(getCurrentChange(), pen); }
     void setBrush(Brush const* brush) { setBrush(getCurrentChange(), brush); }
-    // The first setPen() or setBrush() takes the other one of the two from here. Alone these two change nothing that one sees.
+    // The look that the first setPen() or setBrush() starts from. Without one of these nothing is drawn.
     void setStartPen(Pen const* pen) { setPen(m_startChange, pen); }
     void setStartBrush(Brush const* brush) { setBrush(m_startChange, brush); }
     Pen const* getStartPen() const { return styleAt(m_pens, m_startChange.pen); }

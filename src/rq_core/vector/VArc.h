@@ -65,7 +65,7 @@ public:
     GDIPOINTtag const& centre() const { return known(CENTRE).centre; }
     float startAngle() const { return known(START_ANGLE).startAngle; }
     float endAngle() const { return known(END_ANGLE).endAngle; }
-    /// From the start to the end angle; negative against the angles.
+    /// From the start to the end angle; negative for an arc that runs counter-clockwise.
     float sweep() const { return known(SWEEP).sweep; }
     int xRadius() const { return known(X_RADIUS).xRadius; }
     int yRadius() const { return known(Y_RADIUS).yRadius; }

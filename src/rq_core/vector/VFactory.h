@@ -6,8 +6,8 @@ namespace qel {
 
 class VGroup;
 
-/// Records lines that are drawn on it as shapes of a group; all other calls do nothing. VDiagram::factory() gives one. The shapes go with
-/// VGroup::deleteChildren().
+/// Records lines that are drawn on it as shapes of a group; all other calls do nothing. VDiagram::factory() gives one.
+/// VGroup::deleteChildren() deletes the shapes.
 class VFactory : public UQVectProxy {
 public:
     /// The group must outlive the factory.
