@@ -87,7 +87,8 @@ bool foldShortName(char* name)
 
 CopyResult copyBytes(int from, int to)
 {
-    // The system copies fastest by itself, where it can. What it leaves is copied here, and so its failures show.
+    // The system copies fastest by itself, where it can. It says neither why it stopped nor whether it could: the loop below copies what is
+    // left and meets the error, if there is one.
     while (copy_file_range(from, nullptr, to, nullptr, MOST_COPIED_AT_ONCE, 0) > 0) { }
 
     char block[0x10000];
@@ -124,7 +125,7 @@ CopyResult copyOpenFile(int source, char const* to)
     bool const isFile = fstat(destination, &made) == 0 && S_ISREG(made.st_mode);
     CopyResult result = copyBytes(source, destination);
     int error = errno;
-    // A full disk may show itself only now.
+    // Some file systems report a full disk only here.
     if (close(destination) != 0 && result == CopyResult::COPIED) {
         result = CopyResult::NOT_WRITTEN;
         error = errno;
@@ -148,7 +149,7 @@ bool matches(char const* pattern, char const* name, bool exactCase)
             ++pattern;
             ++name;
         } else if (behindStar) {
-            // The last run becomes longer by one; those before it need no second try.
+            // Let the last "*" stand for one character more. Those before it need no second try.
             pattern = behindStar;
             name = ++runEnd;
         } else {
@@ -250,7 +251,7 @@ AbsolutePath findTechnologyDirectory()
 {
     AbsolutePath path{};
     Dl_info library;
-    // Of all functions it must be one that is not exported: a program may have a stub of its own for the others.
+    // Ask for a function that isn't exported: the address of an exported one may be that of a stub in the program.
     bool const isKnown = dladdr(reinterpret_cast<void*>(&findTechnologyDirectory), &library) != 0 && makeAbsolute(library.dli_fname, path);
     if (!isKnown && !findLibraryFile(path))
         path.text[0] = 0;
@@ -258,10 +259,10 @@ AbsolutePath findTechnologyDirectory()
     return path;
 }
 
-/// A relative path means another directory once the current one has changed, so the search can't wait until somebody asks.
+/// Looks for the directory while the library is loaded: a relative path leads elsewhere once the current directory has changed.
 [[maybe_unused]] char const* const s_foundAtLoad = qel::technologyDirectory();
 
-/// Leaves the needed room in `size` when there is not enough.
+/// When `size` is too small, it becomes the size that is needed, and the result is false.
 bool writeTechnologyDirectory(unsigned short* directory, unsigned int& size)
 {
     char const* const path = qel::technologyDirectory();
@@ -289,8 +290,12 @@ bool makeTemporaryFile(char const* directory, char const* prefix, char (&path)[T
     return true;
 }
 
-/// Whether this thread has yet to return to code of the library: one that starts the runtime for itself often makes its last stop, which
-/// frees all libraries. And when the process ends, static objects anywhere may still need the code of others.
+/// Whether the library must stay: because one of its functions is still running in this thread, further up the stack, or because the
+/// process is ending and static objects may still call it.
+///
+/// A library often stops the runtime that it has started, and the last stop frees all libraries, so this does happen. To keep all of them
+/// until the process ends would be simpler, but the loader gives a library that is still there for any later file of its name: a host could
+/// not replace a plug-in and start the runtime again.
 bool isStillNeeded(void* library)
 {
     struct Search {
@@ -300,7 +305,7 @@ bool isStillNeeded(void* library)
     dlinfo(library, RTLD_DI_LINKMAP, &search.library);
     auto const look = [](_Unwind_Context* frame, void* data) {
         auto& [wanted, isNeeded] = *static_cast<Search*>(data);
-        // A function may end with the call, and what it returns to belongs to the next one.
+        // The return address can be the first byte of the next function. One byte before it is still the caller.
         auto* const call = reinterpret_cast<void*>(_Unwind_GetIP(frame) - 1);
         Dl_info function;
         void* caller;
@@ -450,7 +455,7 @@ unsigned int SNGetTempFileName(unsigned short const* directory, unsigned short c
 void* SNNativeLoadLibrary(unsigned short const* path)
 {
     SystemPath const file(path);
-    // The loader takes an empty path for the program itself.
+    // For an empty path the loader would return the program itself.
     return *file ? dlopen(file, RTLD_LAZY) : nullptr;
 }
 
