@@ -12,7 +12,7 @@ class GdiLayer;
 /// A set of pixels, for GdiLayer::setClipRegion(). It starts empty, and each call combines another shape with what is there. Of the two the
 /// new one comes first: GDICOMBINEMODE_DIFFERENCE is the new shape without what was there. So to cut a hole, begin with the hole:
 ///
-///     region->rect(*layer, 40, 40, 60, 60, GDICOMBINEMODE_COPY, true);
+///     region->rect(*layer, 40, 40, 60, 60, GDICOMBINEMODE_COPY, true); // iface/SharedEnums.h
 ///     region->rect(*layer, 0, 0, 100, 100, GDICOMBINEMODE_DIFFERENCE, true);
 ///
 /// Coordinates are those of the device, or logical ones of the layer when `isDevice` is false. Calls throw code 18 when the device is out

@@ -43,7 +43,7 @@ void fillRegion(GenericBrush& brush, GdiLayer& layer, GdiRegion* shape, GDIRECTt
         brush.fillClipRegion(layer, *region, bounds);
 }
 
-void fillOutline(GenericBrush& brush, GdiLayer& layer, Polygon const& outline)
+void fillOutline(GenericBrush& brush, GdiLayer& layer, Poly<GDIPOINTtag, int> const& outline)
 {
     brush.fillPolygon(layer, outline.points(), static_cast<unsigned int>(outline.pointCount()));
 }

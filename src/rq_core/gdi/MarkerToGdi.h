@@ -12,7 +12,7 @@ class Pen;
 /// Draws markers and other shape programs on a layer:
 ///
 ///     MarkerToGdi renderer(*layer, &pen, &brush);
-///     Marker const diamond(Marker::SOC_MARKER_DIAMOND, 12);
+///     Marker const diamond(Marker::SOC_MARKER_DIAMOND, 12); // Marker.h
 ///     for (GDIPOINTtag const& point : points)
 ///         diamond.render(renderer, point.x, point.y);
 ///

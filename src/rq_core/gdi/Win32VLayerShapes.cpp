@@ -4,7 +4,11 @@
 #include "rq_core/gdi/arc_outline.h"
 #include "rq_core/geometry/coordinates.h"
 #include "rq_core/style/Pen.h"
+#include "rq_core/util/Geometry.h"
+#include "rq_core/util/Math.h"
+#include "rq_core/vector/VArc.h"
 
+#include <cmath>
 #include <memory>
 #include <numeric>
 #include <optional>
@@ -295,9 +299,10 @@ void Win32VLayer::drawArcAsPoints(ArcOperation operation, VArc const& arc)
         return;
     }
     bool const isOpen = operation == &DCVtable::GDIArc;
-    Polygon const outline = isOpen ? arcOutline(arc) : operation == &DCVtable::GDIPie ? pieOutline(arc) : chordOutline(arc);
+    auto const outline = isOpen ? arcOutline(arc) : operation == &DCVtable::GDIPie ? pieOutline(arc) : chordOutline(arc);
     auto const draw = isOpen ? &DCVtable::GDIPolyline : &DCVtable::GDIPolygon;
-    (functionsOf(m_currentDC).*draw)(m_currentDC, outline.points(), static_cast<unsigned int>(outline.pointCount()));
+    if (outline.pointCount() > 1)
+        (functionsOf(m_currentDC).*draw)(m_currentDC, outline.points(), static_cast<unsigned int>(outline.pointCount()));
 }
 
 void Win32VLayer::invertRect(int left, int top, int right, int bottom)

@@ -7,7 +7,7 @@ namespace qel {
 /// Shapes that are drawn one after the other, and the style that they share:
 ///
 ///     VGroup group;
-///     VLine line(0, 0, 100, 50, nullptr);
+///     VLine line(0, 0, 100, 50, nullptr); // VLine.h
 ///     group.addChild(line);
 ///     group.editStyle().setPen(red); // for all that have no pen of their own
 ///     group.render(out, text);

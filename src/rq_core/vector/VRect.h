@@ -12,7 +12,7 @@ namespace qel {
 /// or the rotation changes:
 ///
 ///     VRect box(100, 50, 80, 20, UQALIGNPOINT_MIDDLE_CENTER, nullptr, nullptr); // centred on (100, 50)
-///     box.setRotationAngle(Math::HALF_PI);
+///     box.setRotationAngle(0.5f);                                               // radians, counter-clockwise
 class VRect : public VShape {
 public:
     // Empty boxes at (0, 0), whose align point is the upper left corner.

@@ -121,6 +121,7 @@ struct DCVtable {
     UnusedOperation unused9[2];
     void (*GDIEllipse)(HVDC__*, int left, int top, int right, int bottom);
     UnusedOperation unused12[3];
+    /// Fills from the point on with the brush, up to pixels of this colour.
     void (*GDIFloodFill)(HVDC__*, int x, int y, unsigned int color);
     UnusedOperation unused16[5];
     /// Copies the clip region into `region` and returns 1, or returns 0 when there is none.
