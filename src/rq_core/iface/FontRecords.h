@@ -8,12 +8,13 @@ struct HVVECTOR__;
 
 // Records about fonts that the sibling libraries share. Names are UTF-16; a field that is full has no terminator.
 
-/// What a font is asked for, and what a face says of itself. It is hashed and compared as a block of bytes, so clear it before you fill it.
+/// A request for a font, or the description of a face. It is hashed and compared as a block of bytes, so clear it before you fill it:
+/// `GDIFONTINFOtag request{};`.
 struct GDIFONTINFOtag {
     unsigned short faceName[64];
     unsigned int charset; ///< CHARSET_UNICODE or another id of character_maps.h
     unsigned int unused132;
-    short size; ///< the sign doesn't count
+    short size; ///< in twips: 240 is 12 points; the sign doesn't count
     unsigned short unused138;
     unsigned int weight; ///< bold from 600 on
     unsigned int style;  ///< 1 italic, 0x800 outline; 0xFFFFFFFF is any
@@ -91,7 +92,7 @@ static_assert(offsetof(FONTOPTIONSOStag, nameList) == 8200 && offsetof(FONTOPTIO
     && offsetof(FONTOPTIONSOStag, requireMetricComplete) == 8220 && offsetof(FONTOPTIONSOStag, allowRestricted) == 8228
     && offsetof(FONTOPTIONSOStag, aliases) == 8240 && sizeof(FONTOPTIONSOStag) == 8248);
 
-/// A font that is there, with a number that belongs to whoever filed it.
+/// An installed font, with the id that its font library knows it by.
 struct AVAILABLEFONTtag {
     unsigned int id;
     unsigned short faceName[82];

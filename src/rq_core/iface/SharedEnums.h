@@ -1,7 +1,7 @@
 #pragma once
 
 // Enumerations that every subsystem and the sibling libraries pass to one another. They are plain 32-bit numbers: any value may
-// arrive, also one that is not listed. Where no value is listed, the numbers belong to whoever passes them.
+// arrive, also one that is not listed. Where no value is listed, only the sibling libraries know what the numbers mean.
 
 enum UQLinearUnitstag : int {
     UQLINEARUNITS_NONE = 0,
@@ -21,7 +21,8 @@ enum UQLinearUnitstag : int {
     UQLINEARUNITS_PC = 26,
 };
 
-/// The side on which a component offers an interface or looks for one: what is offered towards the source is found towards the sink.
+/// Where the other end of an interface stands, seen from the component: a writer publishes its UQDocument on SOURCE, and the reader that
+/// comes before it binds it on SINK.
 enum UQComponentPorttag : int {
     UQCOMPONENTPORT_SERVICE = 1,        ///< services offer here, and all find it here
     UQCOMPONENTPORT_SERVICE_CALLER = 2, ///< the stages offer here, and services find it here
@@ -156,7 +157,7 @@ enum UQBrushStyletag : int {
 
 /// The lines of a hatch. Documents have two sets of the same six; those of the second end in 2.
 enum UQBrushHatchtag : int {
-    UQBRUSHHATCH_BACKGROUND = 0, ///< no lines: the background colour alone
+    UQBRUSHHATCH_BACKGROUND = 0, ///< no lines: the background colour alone; but a GdiLayer draws a diagonal cross
     UQBRUSHHATCH_HORIZONTAL = 1,
     UQBRUSHHATCH_VERTICAL = 2,
     UQBRUSHHATCH_FALLING = 3, ///< from the upper left to the lower right
@@ -169,7 +170,7 @@ enum UQBrushHatchtag : int {
     UQBRUSHHATCH_RISING2 = 10,
     UQBRUSHHATCH_CROSS2 = 11,
     UQBRUSHHATCH_DIAGONAL_CROSS2 = 12,
-    UQBRUSHHATCH_BLEND = 13, ///< no lines: both colours, as their transparencies mix them
+    UQBRUSHHATCH_BLEND = 13, ///< no lines: both colours, as their transparencies mix them; but a GdiLayer draws a diagonal cross
 };
 
 enum UQPenStyletag : int {
@@ -194,7 +195,7 @@ enum UQPenJointag : int {
     UQPENJOIN_MITER = 0x2000,
 };
 
-/// How edges are smoothed, as a hint to whoever draws.
+/// A hint to the output: how it may smooth edges.
 enum UQShapeRenderingtag : int {
     UQSHAPERENDERING_NOT_SET = 0,
 };
@@ -282,7 +283,7 @@ enum GDISTOCKOBJECT : int {
     GDISTOCKOBJECT_DEFAULT_GUI_FONT = 17,
 };
 
-/// What logical units are. Only the last two leave it to whoever draws; in all others the device has extents of its own.
+/// What one logical unit is. Only for the last two the extents of window and viewport count, which the program sets.
 enum GDIMAPMODE : int {
     GDIMAPMODE_TEXT = 1,        ///< pixels, with y downwards; in the next five y runs upwards
     GDIMAPMODE_LOMETRIC = 2,    ///< 0.1 mm
@@ -304,8 +305,8 @@ enum GDICOMBINEMODE : int {
     GDICOMBINEMODE_INTERSECT = 1,
     GDICOMBINEMODE_UNION = 2,
     GDICOMBINEMODE_XOR = 3,
-    GDICOMBINEMODE_DIFFERENCE = 4,
-    GDICOMBINEMODE_COPY = 5, ///< the first alone
+    GDICOMBINEMODE_DIFFERENCE = 4, ///< the first without the second
+    GDICOMBINEMODE_COPY = 5,       ///< the first alone
 };
 
 /// The id of a character set, or the place of one among the process's default sets.

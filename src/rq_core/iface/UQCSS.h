@@ -42,7 +42,7 @@ public:
         }
     };
 
-    /// An object that is the value of one property. Never delete through it.
+    /// An object that is the value of one property.
     class PropertyValue {
     public:
         /// The text belongs to the object and holds until its next call.
@@ -52,7 +52,7 @@ public:
         ~PropertyValue() = default;
     };
 
-    /// An object that writes one or more whole declarations. Never delete through it.
+    /// An object that writes one or more whole declarations.
     class Visitor {
     public:
         virtual void toCSS(UQCSSPropertytag property, bool important, char const* comment, Properties& out) const = 0;

@@ -2,8 +2,8 @@
 
 namespace qel {
 
-/// Takes one section of a document in runs. The codes 451, 452 and 460 are answers, every other one but 0 is a failure. The arguments
-/// belong to whoever makes and takes the sections. Never delete through it.
+/// Receives a section of a document, run by run. It returns 0, or 451, 452 or 460 as an answer; every other code is a failure. The producer
+/// and the receiver of the sections agree on the meaning of the arguments.
 class UQChunkerSection {
 public:
     virtual unsigned int startChunkerSection(unsigned long long, unsigned long long, void*, unsigned int, unsigned int, unsigned int,

@@ -4,12 +4,12 @@ struct GDIRECTtag;
 
 namespace qel {
 
-/// Hears how a document is built: its embedded objects, sections and pages. Never delete through it.
+/// Is told how a document is built: its sections, pages and embedded objects, in their order.
 class UQDocument {
 public:
     virtual void start_document() = 0;
     virtual void end_document() = 0;
-    // The numbers belong to whoever makes and hears the events.
+    // The producer and the receiver agree on what the arguments without a name mean.
     virtual void start_embedding(int, int, int, int, GDIRECTtag const* rectangle, unsigned int, unsigned int, unsigned int, bool) = 0;
     virtual void end_embedding() = 0;
     virtual void start_section(unsigned int, unsigned int, unsigned int, unsigned short const* text) = 0;

@@ -9,8 +9,8 @@ namespace qel {
 class FontFace;
 class FontStrike;
 
-/// Who needs fonts asks here: for a face, or for a strike, which is a face at one request. All of them stay the map's. One thread at a time
-/// uses a map and the font library behind it.
+/// Finds fonts: provideFontStrike() answers a request with a strike, which is a face in the size that was asked for. Faces and strikes
+/// belong to the map. Only one thread at a time may use a map and the font library behind it.
 class UQFontMap {
 public:
     /// Copies a face of another map and returns its font id. A face with this id that is there already stays as it is.
@@ -19,7 +19,7 @@ public:
     virtual FontFace* getFontFace(unsigned int id) = 0;
     /// Only a strike that was provided before; else null.
     virtual FontStrike* getFontStrike(GDIFONTINFOtag const*) = 0;
-    /// Gives the request a strike of this face, in place of one that it may have had, which is deleted.
+    /// Gives the request a strike of this face. The strike that it had before is deleted.
     virtual FontStrike* swapFontStrike(GDIFONTINFOtag const*, FontFace*) = 0;
     virtual FontFace* findFontFace(GDIFONTINFOtag const*) = 0;
     /// The answer to a request. Null when there is no face at all.
@@ -29,9 +29,9 @@ public:
     virtual unsigned int embedFonts() = 0;
     virtual unsigned short removeFont(unsigned int uniqueFontId) = 0;
 
-    /// The options are the map's users' own: neither the map nor its font library reads them here.
+    /// Keeps a copy for getFontOptions(). Neither the map nor its font library goes by it.
     virtual void setFontOptions(FONTOPTIONSOStag* options) { m_options = *options; }
-    /// The map's own record; the argument stays as it is.
+    /// Returns the map's own record. The argument isn't used.
     virtual FONTOPTIONSOStag* getFontOptions(FONTOPTIONSOStag*) { return &m_options; }
 
     virtual unsigned int deleteFontFace(FontFace*) = 0;
@@ -42,8 +42,8 @@ public:
     virtual unsigned short enumerate() = 0;
     virtual FontFace* newFontFace(GDIFONTINFOtag const*, TTFFont*, int cmapIndex, int id) = 0;
     virtual FontStrike* newFontStrike(GDIFONTINFOtag const*, FontFace*) = 0;
-    /// Takes the strike over and returns the key that it is filed under, 0xFFFFFFFF for null. When its request has a strike already, the
-    /// new one stays the caller's.
+    /// The map owns the strike from now on, unless its request has one already: then the new one stays the caller's. Returns its key,
+    /// 0xFFFFFFFF for null.
     virtual unsigned int addFontStrike(FontStrike*) = 0;
     virtual unsigned short peekFontStrike(unsigned int hash) = 0;
 

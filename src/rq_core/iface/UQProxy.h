@@ -2,12 +2,12 @@
 
 namespace qel {
 
-/// Stands in for an interface whose object may not be there yet: it passes every call on to a target, which it is given or finds when the
-/// first call needs it. Calls without a target do nothing. The target is not owned. One thread at a time.
+/// Stands in for an object that may not be there yet. It passes every call on to a target, which it is given or fetches at the first call.
+/// Without a target, calls do nothing. The target is not owned. For one thread at a time.
 template<typename T>
 class UQProxy {
 public:
-    // A copy would forget what a derived class adds. Who wants a proxy for a proxy passes it as a T&.
+    // No copies: they would lose what a derived class adds. For a proxy of a proxy pass it as a T&.
     UQProxy(UQProxy const&) = delete;
     UQProxy& operator=(UQProxy const&) = delete;
     virtual ~UQProxy() = default;

@@ -16,11 +16,10 @@ class XmlDataSink;
 using ::UQSVGAttributetag;
 
 /// Writes an SVG document element by element without knowing where the markup goes. Operations are called like their elements; where an
-/// element holds others, start_ opens it and end_ closes it. Arguments without a name are agreed between the two sides. Never delete
-/// through it.
+/// element holds others, start_ opens it and end_ closes it. Arguments without a name are agreed between the two sides.
 class UQSVG {
 public:
-    /// Hands out a writer when it is needed. Never delete through it.
+    /// Gives a writer when it is needed.
     class Source {
     public:
         /// Null when there is none yet.

@@ -9,7 +9,7 @@ class Pen;
 class VArc;
 
 /// Draws shapes at device coordinates, one call for each. A null pen draws no outline, a null brush no fill. An implementation draws what
-/// it can; the operations without a name are agreed between the two sides. Never delete through it.
+/// it can; the operations without a name are agreed between the two sides.
 class UQSimpleVect {
 public:
     virtual void unused0() { }
@@ -24,7 +24,7 @@ public:
     virtual void unused9() { }
     virtual void ellipse(int x, int y, int radiusX, int radiusY, Pen const* pen, Brush const* brush) = 0;
     virtual void unused11() { }
-    /// The last point may repeat the first. No points are null and a count of 0.
+    /// The last point may repeat the first. Without points `points` is null and `count` is 0.
     virtual void polygon(GDIPOINTtag const* points, int count, Pen const* pen, Brush const* brush) = 0;
     /// One shape: all points in one row, and the number of points of each polygon.
     virtual void polyPolygon(

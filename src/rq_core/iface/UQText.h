@@ -9,11 +9,11 @@ class TextObject;
 class VRect;
 
 /// Lays text out, measures and draws it. A text is made either at a point or in a frame; its handle is good for the operations of its kind
-/// until it is destroyed. Whoever makes a text gives a box, which receives the extent of what was laid out. What has no name here is agreed
-/// between the two sides. For drawings without any text a UQTextProxy will do. Never delete through it.
+/// until it is destroyed. The functions that make a text write the extent of its lines to a box of the caller. Arguments without a name are
+/// agreed between the two sides. For drawings without any text a UQTextProxy will do.
 class UQText {
 public:
-    /// Hands out a text service when it is needed. Never delete through it.
+    /// Gives a text service when it is needed.
     class Source {
     public:
         /// Null when there is none yet.

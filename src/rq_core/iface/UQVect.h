@@ -20,13 +20,12 @@ class TransformStack;
 class VArc;
 class WString;
 
-/// A stream of vector drawing: a producer calls one operation after another, and whoever implements it draws, writes or keeps them. A null
-/// pen draws no outline, a null brush no fill, and null transforms leave the coordinates as they are. Several polygons are given as all
-/// their points in one row and the number of points of each. What has no name here is agreed between the two sides. Never delete through
-/// it.
+/// A stream of vector drawing: a producer calls one operation after another, and the implementation draws, writes or keeps them. A null pen
+/// draws no outline, a null brush no fill, and null transforms leave the coordinates as they are. Several polygons are given as all their
+/// points in one row and the number of points of each. Arguments without a name are agreed between the two sides.
 class UQVect {
 public:
-    /// Hands out a stream when it is needed. Never delete through it.
+    /// Gives a stream when it is needed.
     class Source {
     public:
         /// Null when there is none yet.

@@ -10,7 +10,7 @@ namespace {
 constexpr unsigned int BLACK = 0;
 constexpr unsigned int WHITE = 0xFFFFFF;
 
-/// Kept for those who lay out cells.
+/// Set by setDefaults(). It is no UQHorizAligntag: code that lays out cells must expect it.
 constexpr auto CELL_ALIGN = static_cast<UQHorizAligntag>(5);
 
 template<typename Attributes, typename Action>

@@ -12,8 +12,16 @@
 
 namespace qel {
 
-/// A style to be filled. What it has no value for comes from its parent, at each call; so parents must outlive it, and must not inherit
-/// from it in turn: nothing checks that. One thread may change a style; several may use the getters of one that nobody changes.
+/// A style to fill:
+///
+///     BasicStyle heading(true); // black 10pt Arial on white
+///     heading.editFont().setSize(16, UQLINEARUNITS_PT);
+///     BasicStyle warning(false);
+///     warning.setInheritFrom(&heading, false);
+///     warning.setTextBrush(Brush(0x0000FF)); // red, and 16pt Arial as the heading
+///
+/// A style asks its parent at each call for what it has no value for. So the parent must outlive it, and must not inherit from it in turn:
+/// nothing checks that. Several threads may read a style while none changes it.
 class BasicStyle : public Style {
 public:
     explicit BasicStyle(bool withDefaults);
@@ -61,7 +69,7 @@ public:
 
     virtual Font& editFont() { return m_font; }
 
-    // A flag that was reset keeps its last value while no parent has another: ask these first.
+    // Ask these first: after resetTextHidden(), textHidden() may still return the old value, and so may the other flags.
     bool isTextHiddenSet() const override { return m_textHidden.isInForce(m_parent); }
     bool isTextTransparentSet() const override { return m_textTransparent.isInForce(m_parent); }
     bool isCellHiddenSet() const override { return m_cellHidden.isInForce(m_parent); }
@@ -107,8 +115,8 @@ public:
     void setStyleName(std::nullptr_t) { setStyleName(""); }
     void setStyleId(unsigned int id) { m_id = id; }
 
-    // Setters keep a copy. Editors give the style's own object, which begins as a copy of the one in force. Resets leave the attribute to
-    // the parent again, and so does setting a number to 0.
+    // set…() keeps a copy. edit…() returns the style's own object for a change; if there is none, it is made as a copy of the one in force.
+    // reset…() leaves the attribute to the parent again, and so does a number that is set to 0.
     void setPalette(Palette const& value) { m_palette.set(&value); }
     Palette& editPalette() { return m_palette.edit(m_parent); }
     void resetPalette() { m_palette.clear(); }
@@ -197,14 +205,15 @@ public:
     void setTableAlign(UQHorizAligntag value) { m_tableAlign.set(value); }
     void resetTableAlign() { m_tableAlign.clear(); }
 
-    /// Leaves all attributes to the parent. Name and id stay.
+    /// Resets all attributes, so that they come from the parent. Name and id stay.
     void reset();
-    /// Black 10pt Arial on white. Of a parent's text pen the colour and width stay.
+    /// Black 10pt Arial on white.
     void setDefaults();
-    /// Null removes the parent. With `dropOwn` all that a new parent has is reset here, save for palette and paragraph border.
+    /// Null removes the parent. With `dropOwn` all attributes that the new parent has are reset here, but for palette and paragraph border.
     void setInheritFrom(StyledObject const* parent, bool dropOwn);
 
-    // These take over what the source has itself, or all that is in force there, and leave the rest alone.
+    // These take over the attributes that `source` has itself, and with `withInherited` also those that it inherits. The rest stays as it
+    // is.
     void copy(Style const& source, bool withInherited);
     void copy(ParaStyle const& source, bool withInherited);
     void copy(CharStyle const& source, bool withInherited);

@@ -61,7 +61,7 @@ String const& BorderStyle::toString() const
         text.append(m_width.value() == 0 ? "0" : m_width.toString().value()).append("/") << m_style;
         text.append(" ").append(m_brush.toString());
     }
-    // The blank parts this line from the next text.
+    // The blank at the end separates the line from the text that follows.
     return text.append(m_priority ? " (priority) " : " ");
 }
 
@@ -103,7 +103,7 @@ void BorderStyle::set(SOBORDERtag const& record, Palette const* palette)
     unsigned int style = record.flags & STYLES;
     float width = static_cast<float>(record.width) / 20;
     if (style & UQBORDERSTYLE_HAIRLINE) {
-        // The bit stands for the width; it is a style only when it stands alone.
+        // A hairline is a matter of width. Only without another style bit it is the style, too.
         width = 0.05f;
         if (style != UQBORDERSTYLE_HAIRLINE)
             style &= ~static_cast<unsigned int>(UQBORDERSTYLE_HAIRLINE);

@@ -5,7 +5,7 @@
 
 namespace qel {
 
-/// One line of a border.
+/// One line of a border: `BorderStyle(0x0000FF)` is red and one pixel wide.
 class BorderStyle : public StyleProperty, public UQCSS::PropertyValue {
 public:
     /// No line.
@@ -49,7 +49,7 @@ public:
     void setLineWidth(float width, UQLinearUnitstag unit);
     void setStyle(UQBorderStyletag style) { change(m_style, style); }
     void setPriority(bool priority) { change(m_priority, priority); }
-    /// The brush for a change at once: the line forgets its hash and native object now, not when a reference that was kept is used later.
+    /// Change the brush right away and don't keep the reference: a later change through it is not seen when the line is drawn.
     Brush& editBorderBrush();
 
 private:

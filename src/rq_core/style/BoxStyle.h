@@ -17,7 +17,7 @@ public:
     bool equals(BoxStyle const& other) const;
     bool equals(Object const& other) const override;
     String const& toString() const override;
-    /// By value; hashCode() goes by identity.
+    /// Equal boxes have the same one. hashCode() differs from object to object.
     virtual unsigned int calculateHashCode() const;
 
     RectBorderStyle const& border() const { return m_border; }
@@ -30,17 +30,17 @@ public:
     LengthRect& editPadding() { return m_padding; }
 
     void set(BoxStyle const& other) { *this = other; }
-    // From records, for all but the fill. The palette, for their colours, may be null.
+    // These take all but the fill from records. The palette, for their colours, may be null.
     void set(SOFRAMEBORDERtag const& record, Palette const* palette) { set(record.border, palette); }
     void set(SORECTBORDERtag const& record, Palette const* palette) { set(record.left, record.top, record.right, record.bottom, palette); }
     void set(SOBORDERtag const& left, SOBORDERtag const& top, SOBORDERtag const& right, SOBORDERtag const& bottom, Palette const* palette);
-    // The line alone; margin and padding stay.
+    // These take only the line; margin and padding stay.
     void setLeftBorder(SOBORDERtag const& record, Palette const* palette) { m_border.editLeft().set(record, palette); }
     void setTopBorder(SOBORDERtag const& record, Palette const* palette) { m_border.editTop().set(record, palette); }
     void setRightBorder(SOBORDERtag const& record, Palette const* palette) { m_border.editRight().set(record, palette); }
     void setBottomBorder(SOBORDERtag const& record, Palette const* palette) { m_border.editBottom().set(record, palette); }
 
-    /// Sets those of the last three that aren't null. Either all four records are given or `left` is null, and then nothing happens.
+    /// Writes to `border`, `margin` and `padding`, each of which may be null. Pass all four records; when `left` is null nothing happens.
     static void setBoxStyle(SOBORDERtag const* left, SOBORDERtag const* top, SOBORDERtag const* right, SOBORDERtag const* bottom,
         Palette const* palette, RectBorderStyle* border, LengthRect* margin, LengthRect* padding);
     static void setBoxStyle(
@@ -54,12 +54,12 @@ public:
         setBoxStyle(record.border, palette, border, margin, padding);
     }
 
-    // From the outer edge to the content. A line counts with its width even when its style is none.
+    // The distance from the outer edge to the content. A line of the style none counts with its width, too.
     float leftClientInset(UQLinearUnitstag unit, int dpi) const;
     float topClientInset(UQLinearUnitstag unit, int dpi) const;
     float rightClientInset(UQLinearUnitstag unit, int dpi) const;
     float bottomClientInset(UQLinearUnitstag unit, int dpi) const;
-    // From the outer edge to the padding.
+    // The distance from the outer edge to the padding.
     float leftPaddingInset(UQLinearUnitstag unit, int dpi) const;
     float topPaddingInset(UQLinearUnitstag unit, int dpi) const;
     float rightPaddingInset(UQLinearUnitstag unit, int dpi) const;

@@ -26,7 +26,7 @@ unsigned int hashOf(Record const& record)
     return Object::hashdata(reinterpret_cast<unsigned char const*>(&record), sizeof record);
 }
 
-/// In whole units. What single-precision factors are off doesn't count: 0.7 of 10 is 7.
+/// In whole units, with room for the error of single-precision factors: 0.7 of 10 is 7, not 6.
 unsigned int distance(double a, double b)
 {
     return truncateTo<unsigned int>(static_cast<float>(std::fabs(a - b)));
@@ -37,7 +37,7 @@ void appendColor(String& text, unsigned int color, unsigned char alpha)
     text.append(RGBColor(color, alpha).toString());
 }
 
-/// What a property says when nothing is painted. Those for a colour, whose names all end with that word, don't know "none".
+/// The value for a brush that paints nothing. Properties for a colour, whose names all end in "color", don't know "none".
 UQCSSValuetag nothingFor(UQCSSPropertytag property)
 {
     char const* const name = CSSStrings::propertyToString(property, 0);
@@ -60,7 +60,7 @@ template<typename Visit>
 void Brush::Pattern::forEachRow(Visit visit) const
 {
     SOPATTERNtag const& head = record();
-    // The product may have 96 bits. A row has less, and for those the number is exact.
+    // The product may need 96 bits, so it is a double. For sizes that a real row has, that is exact.
     double const bits = 1.0 * head.planes * head.bitsPerPixel * head.width;
     std::size_t const length = bits < 8.0 * head.bytesPerRow ? (static_cast<std::size_t>(bits) + 7) / 8 : head.bytesPerRow;
     unsigned char const* row = bytes.data() + sizeof head;
@@ -287,7 +287,7 @@ GRADIENT_STOPtag const& Brush::gradientStop(unsigned int i) const
 
 unsigned int Brush::gradientAverageColor() const
 {
-    // Each stop counts for the way to the middle between it and its neighbours, out of 100.
+    // The weight of a stop is the part of the gradient that is nearest to it, in percent.
     auto const& stops = data<Gradient>().stops;
     unsigned int sums[3] = {};
     unsigned int begin = 0;
@@ -333,7 +333,7 @@ void Brush::setPlaytagRenderEffect(RenderEffect const& effect)
     become(UQBRUSHSTYLE_TILE, std::move(tile));
 }
 
-/// Every change ends here or in objectChanged(). The new data is complete before the old goes, which it may have been made of.
+/// Every change of the kind of brush ends here. `data` is complete before the old data is deleted: it may be made from it.
 void Brush::become(UQBrushStyletag style, Data data)
 {
     m_data = std::move(data);
@@ -421,7 +421,7 @@ void Brush::setPlaytagBrush(
 
 void Brush::setLogBrush(GDILOGBRUSHtag const& record)
 {
-    // Here 2 rises and 3 falls, which drawing numbers the other way round.
+    // In these records 2 rises and 3 falls; devices number the two the other way round.
     constexpr UQBrushHatchtag HATCHES[] = {UQBRUSHHATCH_HORIZONTAL, UQBRUSHHATCH_VERTICAL, UQBRUSHHATCH_RISING, UQBRUSHHATCH_FALLING,
         UQBRUSHHATCH_CROSS, UQBRUSHHATCH_DIAGONAL_CROSS};
     if (record.style == UQBRUSHSTYLE_SOLID) {

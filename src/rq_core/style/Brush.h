@@ -19,8 +19,8 @@ class Palette;
 class TransformStack;
 
 /// How an area is filled: not at all, or with one colour, a hatch, a pattern, a gradient or a tiled object of the document. Colours are
-/// words (0x00BBGGRR); a transparency of 0 is opaque and 255 invisible. The brush owns copies of all records but the generator of a tile,
-/// which must outlive it. What a setter is given may belong to this very brush.
+/// words (0x00BBGGRR); a transparency of 0 is opaque and 255 invisible: Brush(0x0000FF) is a solid red. The brush owns copies of all
+/// records but the generator of a tile, which must outlive it. Setters may be given parts of this very brush.
 class Brush : public StyleProperty, public UQCSS::Visitor {
 public:
     /// Fills nothing.
@@ -42,7 +42,7 @@ public:
     bool equals(Object const& other) const override;
     String const& toString() const override;
     unsigned int calculateHashCode() const override;
-    /// Only what a single colour can stand for is written, and "none".
+    /// Writes the colour of a brush that a single colour can stand for, "none" for one that fills nothing, and nothing for others.
     void toCSS(UQCSSPropertytag property, bool important, char const* comment, UQCSS::Properties& out) const override;
 
     UQBrushStyletag style() const { return m_style; }
@@ -52,15 +52,15 @@ public:
     SettableValue<unsigned char> const& backgroundAlpha() const { return m_backgroundAlpha; }
     UQPolyFillModetag polyFillMode() const { return m_polyFillMode; }
     UQVectorDrawModetag vectorDrawMode() const { return m_vectorDrawMode; }
-    /// The colour for those who can draw only one.
+    /// One colour in place of this brush, for output that can't draw the rest.
     unsigned int solidColor() const;
 
     // The following throw code 18 on a brush of another style.
 
     UQBrushHatchtag hatch() const;
-    /// The rows follow the record; all that it tells of are there.
+    /// The rows follow the record in memory. There are as many as it says.
     SOPATTERNtag const& pattern() const;
-    /// With the rows, in bytes.
+    /// Of the record with its rows, in bytes.
     unsigned int patternSize() const;
     SOGRADIENTtag const& gradient() const;
     unsigned int gradientStopCount() const;
@@ -81,18 +81,18 @@ public:
     void setSolidBrush(unsigned int color, unsigned char alpha = 0);
     /// Colours and transparencies stay.
     void setHatch(UQBrushHatchtag hatch);
-    /// With nothing between the lines.
+    /// Lines on an invisible background.
     void setHatchedBrush(unsigned int color, UQBrushHatchtag hatch, unsigned char alpha = 0);
     void setHatchedBrush(unsigned int foreground, unsigned int background, UQBrushHatchtag hatch, unsigned char alpha = 0);
-    /// `size` counts the record and its rows. A record that tells of more rows than it has loses them.
+    /// `size` is that of the record with its rows, in bytes. Rows that the record announces but doesn't have are dropped from it.
     void setPatternBrush(unsigned int color, SOPATTERNtag const& pattern, unsigned int size, unsigned char alpha = 0);
     void setPatternBrush(
         unsigned int foreground, unsigned int background, SOPATTERNtag const& pattern, unsigned int size, unsigned char alpha = 0);
-    /// The stops may come in any order; the outer ones give the transparencies.
+    /// The stops may come in any order. The transparencies of the first and the last one become those of the brush.
     void setGradientBrush(SOGRADIENTtag const& gradient, GRADIENT_STOPtag const* stops, unsigned int count);
     void setPlaytagBrush(VMRDGENINFOtag* generator, SOEMBEDDEDOBJECTtag const& object, SOTILEINFOtag const& tile, unsigned int uniqueId,
         unsigned char alpha = 0);
-    /// Hatched records bring no colours, solid ones no transparency.
+    /// From a hatched record the colours aren't taken, from a solid one the transparency isn't.
     void setLogBrush(GDILOGBRUSHtag const& record);
 
     // A new colour also sets both outer stops of a gradient. The palette is for colours from documents.
@@ -102,14 +102,14 @@ public:
     void setBackgroundAlpha(unsigned char alpha);
     void setPolyFillMode(UQPolyFillModetag mode) { change(m_polyFillMode, mode); }
     void setVectorDrawMode(UQVectorDrawModetag mode) { change(m_vectorDrawMode, mode); }
-    /// Lights every colour as setColorLighting() does.
+    /// Calls setColorLighting() for every colour.
     void setBrushLighting(unsigned int light, unsigned int ambient);
 
-    /// Puts this brush, with its tile sized as the stack would have it, into `out`. False, and `out` stays as it was, when that changes
-    /// nothing.
+    /// Writes a copy of this brush to `out`, with its tile scaled by the stack. Returns false, and leaves `out` alone, when there is
+    /// nothing to scale.
     bool transform(TransformStack const* stack, Brush& out) const;
 
-    /// The share of `color` that each channel of `light` lets through, and `ambient` on top.
+    /// The colour as this light shows it: each channel times that of `light`, plus that of `ambient`.
     static unsigned int setColorLighting(unsigned int color, unsigned int light, unsigned int ambient);
     /// Darker with a factor below 1, greyer above.
     static unsigned int shadeColor(unsigned int color, float factor);
@@ -155,7 +155,7 @@ private:
         std::shared_ptr<TileRecords const> records; ///< shared between copies of the brush, for it never changes
         std::unique_ptr<RenderEffect const> effect;
     };
-    /// What brushes of one style alone have.
+    /// What only brushes of one style have.
     using Data = std::variant<std::monostate, UQBrushHatchtag, Pattern, Gradient, Tile>;
 
     template<typename T>

@@ -108,8 +108,8 @@ void appendHexEscape(String& out, unsigned int character)
     out.append('\\').append(digits, static_cast<int>(end - digits)).append(' ');
 }
 
-/// A character of a name. What is plain stands for itself, and the rest stands behind a backslash, as a number if it isn't ASCII or might
-/// end the sheet.
+/// Writes a character of a name: as it is if `isPlain`, else with a backslash. Characters that aren't ASCII, or might end the sheet, become
+/// a backslash and their number.
 void appendCharacter(String& out, unsigned int character, bool isPlain)
 {
     if (character < ' ' || character > '~' || character == '<')

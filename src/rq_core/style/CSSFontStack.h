@@ -5,13 +5,13 @@ namespace qel {
 class String;
 class WString;
 
-/// Turns a font family into what a style sheet says about it.
+/// Writes a font family for style sheets, with the families that can replace it: for "Arial" a list that ends in sans-serif.
 class CSSFontStack {
 public:
     virtual ~CSSFontStack() = default;
 
-    /// Appends the value of `font-family`: the preferred name or names, if any, then the family and what may stand in for it. Names may
-    /// come from anywhere: what would end the value or the sheet is escaped. Always true.
+    /// Appends a value for the property `font-family`: the preferred name or names, if any, then the family and its replacements. Names may
+    /// come from documents: characters that would end the value or the sheet are escaped. Returns true.
     static bool fontFamilyToFontStack(WString const& family, WString const& preferredName, String& out);
 };
 

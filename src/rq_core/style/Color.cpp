@@ -10,7 +10,8 @@ namespace qel {
 
 namespace {
 
-/// One channel of a colour whose channels run between `low` and `high`, from its place on the circle of hues.
+/// One channel of a colour. `low` and `high` are its lowest and highest channel, `place` is where this channel stands on the circle of
+/// hues.
 unsigned int channel(float low, float high, float place)
 {
     constexpr float SIXTH = 1 / 6.0f;

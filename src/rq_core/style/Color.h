@@ -4,8 +4,9 @@
 
 namespace qel {
 
-/// A colour as an object, to be printed, compared or written into a style sheet. Everywhere else colours are words, 0x00BBGGRR, with a
-/// transparency beside them: 0 is opaque, 255 invisible. What documents put into the high byte of a word is settled by Palette.
+/// A colour as an object, to be printed, compared or written into a style sheet: RGBColor(255, 0, 0) is red. Everywhere else colours are
+/// words, 0x00BBGGRR, with a transparency beside them: 0 is opaque, 255 invisible. Colours out of documents may be numbers in a palette:
+/// Palette::resolveColor() turns them into plain ones.
 class Color : public Object2 {
 public:
     explicit Color(unsigned char alpha)
@@ -15,7 +16,7 @@ public:
     Color(Color const&) = default;
     Color& operator=(Color const&) = default;
 
-    /// The same word and transparency, however they are kept.
+    /// Compares words and transparencies, also between an RGBColor and an HSLColor.
     bool equals(Color const& other) const { return getRGB() == other.getRGB() && m_alpha == other.m_alpha; }
     bool equals(Object const& other) const override;
     /// As in style sheets: "#FFF", "#ABCDEF" or "rgba(128,0,0,0.498)".
@@ -32,7 +33,7 @@ private:
     unsigned char m_alpha;
 };
 
-/// A colour that keeps its word as it came, high byte included.
+/// A colour that keeps its word as it is given, with the high byte.
 class RGBColor : public Color {
 public:
     RGBColor()
@@ -63,8 +64,8 @@ private:
     unsigned int m_rgb;
 };
 
-/// A colour by hue (0 to 360 degrees), saturation and lightness (0 to 1). Words come back truncated, so a colour that went through here
-/// may be one step darker.
+/// A colour by hue (0 to 360 degrees), saturation and lightness (0 to 1). getRGB() cuts fractions off, so a word that was turned into an
+/// HSLColor and back may be one step darker.
 class HSLColor : public Color {
 public:
     HSLColor()

@@ -5,8 +5,8 @@
 
 namespace qel {
 
-/// Which font families may stand in for one that is not installed. ASCII letters count in any case. All results are constant tables that
-/// nobody frees. Several threads may ask at once.
+/// Knows which font families can replace one that is not installed. Names are found in upper and lower case. The results are constant
+/// tables: don't free them. Several threads may ask at once.
 class CoreFontStack {
 public:
     CoreFontStack();
@@ -16,9 +16,9 @@ public:
 
     /// The names to try, the best first, with null behind the last. Null for a family that is not known.
     unsigned short const** getStack(unsigned short const* name) const;
-    /// The place of the PostScript name that belongs to a name that users see, or null.
+    /// The PostScript name of a font, as the first element of a table; null for a font that isn't known.
     unsigned short const** getPSName(unsigned short const* name) const;
-    /// The stacks are fixed: this adds nothing and returns true.
+    /// In spite of its name it adds nothing: the stacks are fixed. Returns true.
     bool addStack(unsigned short const* key, unsigned short const** stack);
 
 private:

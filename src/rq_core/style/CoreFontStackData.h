@@ -7,7 +7,7 @@ namespace qel {
 
 /// For each known font family the names that may stand in for it, the best first. The first is the family itself.
 extern unsigned short const** CFS_STACKS[];
-/// Pairs of a name that users see and the PostScript name of the same font.
+/// Pairs: the name that users see, and the PostScript name of that font.
 extern unsigned short const** CFS_ALIASMAP[];
 
 }

@@ -48,7 +48,7 @@ void forEachAttribute(Action action)
     std::apply([&](auto const&... attributes) { (action(attributes), ...); }, ATTRIBUTES);
 }
 
-/// The same for names that differ only in the case of ASCII letters.
+/// Names that differ only in the case of ASCII letters have the same hash.
 unsigned int hashOf(WString const& name)
 {
     unsigned int hash = 0;
@@ -82,7 +82,7 @@ Font& Font::operator=(Font const& other)
         else
             (this->*attribute.reset)();
     });
-    // Last, since every setter drops it.
+    // The native object comes last, since every setter drops it.
     removeSysData();
     if (Lockable* const object = other.sysData())
         setSysData(*object);

@@ -14,32 +14,39 @@ namespace qel {
 class Style;
 class StyledObject;
 
-/// The font of a style. An attribute that isn't set here comes from the font of the parent, an object with a style of its own, and so on
-/// up; where none sets it, it has the font's default. The parent is not owned. It must not inherit from this font in turn: nothing checks
-/// that.
+/// The font of a style:
+///
+///     Font font;
+///     font.setName("Liberation Sans");
+///     font.setSize(12, UQLINEARUNITS_PT);
+///     font.setWeight(UQFONTWEIGHT_BOLD);
+///
+/// An attribute that isn't set here comes from the font of the parent, an object with a style of its own, and so on. Where no font sets it,
+/// it has a default. The parent is not owned. It must not inherit from this font in turn: nothing checks that.
 class Font : public StyleProperty {
 public:
     /// 10pt.
     static Length const& s_defaultSize;
 
     Font() = default;
-    /// Has a value of its own for all that is in force there, and no parent.
+    /// The copy has no parent: what `other` inherits is set in it.
     Font(Font const& other)
         : Font()
     {
         copy(other, true);
     }
-    /// Takes over what is in force there and resets the rest. The parent stays. The native object comes along: stock fonts have the only
-    /// one there is, and their copies draw with it.
+    /// Takes over all attributes that are set in `other` or inherited there, and resets the rest. The parent stays. The native object is
+    /// shared: only stock fonts have one, and a font draws text on a layer only with it. The copy constructor leaves it out.
     Font& operator=(Font const& other);
     ~Font() override;
 
-    /// By the values in force; the name's ASCII letters in any case.
+    /// Compares the values in force, inherited ones included. Upper and lower case in names are equal.
     bool equals(Font const& other) const;
     bool equals(Object const& other) const override;
-    /// For people: '12pt 'Arial'; style=Normal; weight=700'. Style sheets take the values one by one, and the name by way of CSSFontStack.
+    /// A text for logs: "12pt 'Arial'; style=Normal; weight=700". For style sheets write the values one by one, and the name with
+    /// CSSFontStack.
     String const& toString() const override;
-    /// hashCode() keeps the hash until this font changes, and so misses changes of the parent. This one doesn't.
+    /// Unlike hashCode() it follows changes of the parent: that one keeps its result until this font changes.
     unsigned int calculateHashCode() const override;
 
     // The values in force. References are good until any font up the chain changes.
@@ -86,10 +93,11 @@ public:
 
     /// In twips (1/20 pt), never negative; a pixel is 1/96 in.
     int absSize() const;
-    /// Whether `word` has the decoration. None and underline count only when nothing stands beside them.
+    /// Whether `word` has the decoration. UQTEXTDECORATION_NONE and UQTEXTDECORATION_UNDERLINE are only found when they are alone: text
+    /// that is underlined and overlined counts as overlined. To see its underline, test the bit `1 << UQTEXTDECORATION_UNDERLINE` yourself.
     static bool isTextDecorationFlagSet(unsigned int word, UQTextDecorationtag decoration);
 
-    /// 8-bit names are Latin-1. An empty name, or none, leaves it to the parent.
+    /// 8-bit names are Latin-1. With an empty name or null the font inherits that of the parent.
     void setName(char const* name);
     void setName(String const& name) { setName(WString(name)); }
     void setName(WString const& name);
@@ -103,7 +111,7 @@ public:
     void setEscapement(int angle) { change(m_escapement, angle); }
     void setOrientation(int angle) { change(m_orientation, angle); }
     void setTextDecorationFlags(unsigned int word) { change(m_textDecoration, word); }
-    /// Switches one decoration. None and underline replace all others.
+    /// Switches a decoration on, or off with `on` 0. UQTEXTDECORATION_NONE and UQTEXTDECORATION_UNDERLINE replace all that were there.
     void setTextDecoration(UQTextDecorationtag decoration, unsigned int on);
     void setTextTransform(UQTextTransformtag transform) { change(m_textTransform, transform); }
     void setVertAlign(UQVertAligntag align) { change(m_vertAlign, align); }
@@ -124,7 +132,7 @@ public:
     Style const* inheritFromStyle() const;
     /// Null removes the parent. With `dropOwn` all that a new parent sets is reset here.
     void setInheritFrom(StyledObject const* parent, bool dropOwn);
-    /// Takes over what `source` sets itself, or all that is in force there, and leaves the rest alone.
+    /// Takes over the attributes that `source` sets itself, and with `withInherited` also those that it inherits. The rest stays as it is.
     void copy(Font const& source, bool withInherited);
 
 private:

@@ -5,7 +5,7 @@
 
 namespace qel {
 
-/// A head as it is drawn, and where the line goes on behind it.
+/// The shape of a head, and where the line begins behind it.
 struct LineEnderDef {
     VECTORSHAPEDEFtag const* program;
     int inset; ///< in the program's units
@@ -24,7 +24,7 @@ public:
     bool equals(Object const& other) const override;
     /// Null for a head without a shape.
     VECTORSHAPEDEFtag const* shapeDef() const override;
-    /// By value, for the pen; hashCode() goes by identity.
+    /// Equal heads have the same one. hashCode() differs from object to object.
     virtual unsigned int hashcode() const;
 
     /// SOLINEENDKIND.

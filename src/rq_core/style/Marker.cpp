@@ -16,7 +16,7 @@ using namespace shape;
 constexpr VECTORSHAPEDEFtag SQUARE_FRAME[] = {PEN, NO_BRUSH, BEGIN_PATH, move(-1000, -1000), line(1000, -1000), line(1000, 1000),
     line(-1000, 1000), line(-1000, -1000), END_PATH, END};
 constexpr VECTORSHAPEDEFtag CIRCLE_FRAME[] = {PEN, NO_BRUSH, move(0, 0), {SHAPE_ELLIPSE, 1000, 1000}, END};
-/// What is filled behind lines.
+/// The area that is filled behind the lines of a marker.
 constexpr VECTORSHAPEDEFtag GROUND[] = {NO_PEN, BRUSH, BEGIN_PATH, move(-1000, -1000), line(-1000, 1000), line(1000, 1000),
     line(1000, -1000), line(-1000, -1000), END_PATH, END};
 
@@ -110,7 +110,7 @@ Marker& Marker::operator=(Marker const& other)
     m_isPenSet = other.m_isPenSet;
     m_brush = other.m_brush;
     m_isBrushSet = other.m_isBrushSet;
-    // Last, since pen and brush may fail: the shape always fits the type.
+    // The type comes last: copying pen and brush may throw, and the shape must always fit the type.
     m_type.set(other.m_type.value());
     m_size.set(other.m_size.value());
     renderMarker();

@@ -28,7 +28,7 @@ public:
         SOC_MARKER_POINT = 17,
         KIND = 0xFFF, ///< the bits of the above
 
-        // Flags without a comment are only kept for whoever draws.
+        // Flags. Those without a comment have no effect here; an output may know them.
         SOC_MARKER_UPSIDEDOWN = 0x1000,
         SOC_MARKER_BOXED = 0x2000,  ///< in a square
         SOC_MARKER_FILLED = 0x4000, ///< with the brush
@@ -37,9 +37,9 @@ public:
         SOC_MARKER_DONTSCALE = 0x80000000,
     };
 
-    /// Throws code 15 for an unknown kind, as everything does that changes the type. The size is the full width.
+    /// `type` is a kind with flags, `size` the full width. Everything that sets the type throws code 15 for an unknown kind.
     Marker(unsigned int type, int size);
-    /// Type and size count as not set in the copy.
+    /// The copy has the type and the size, but type().isSet() and size().isSet() are false there.
     Marker(Marker const& other);
     Marker& operator=(Marker const& other);
 
@@ -55,7 +55,7 @@ public:
     Brush const* brush() const { return m_isBrushSet && (m_type.value() & SOC_MARKER_FILLED) ? &m_brush : nullptr; }
     void setPen(Pen const& pen);
     void setBrush(Brush const& brush);
-    /// After an unknown kind the marker has no shape.
+    /// For an unknown kind it throws, and the marker has no shape from then on.
     void setMarker(unsigned int type, int size);
     /// Makes the shape anew, as every change of type and size does.
     void renderMarker();

@@ -10,7 +10,7 @@ namespace {
 
 constexpr int FIRST_CAPACITY = 32;
 
-// What the high byte of a document's colour word says about the rest.
+// The high byte of a document's colour word tells what the rest means.
 constexpr unsigned int KIND = 0xFF000000;
 constexpr unsigned int PALETTE_INDEX = 0x01000000;
 constexpr unsigned int PLAIN_RGB = 0x02000000;

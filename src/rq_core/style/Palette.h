@@ -36,8 +36,8 @@ public:
     void addColors(unsigned int const* colors, int count);
     void setAlpha(int i, unsigned char alpha);
 
-    /// The plain word for one from a document: with a high byte of 1 it is a number in this palette (black if there is no such colour),
-    /// with 2 the rest of the word counts. All others are plain already.
+    /// Turns the colour word of a document into a plain one. With a high byte of 1 it is a number in this palette, black if there is no
+    /// such colour; with 2 the high byte is dropped. Others are plain already.
     unsigned int resolveColor(unsigned int color) const;
     /// Made once for each colour; good until the palette changes.
     HSLColor const& hslColor(int i) const;
@@ -50,7 +50,7 @@ private:
     std::unique_ptr<unsigned char[]> m_alphas;
     int m_count = 0;
     int m_capacity = 0;
-    /// Null where nobody has asked yet.
+    /// Null until hslColor() is asked for this colour.
     mutable OwningList<HSLColor> m_hslColors;
 };
 

@@ -7,8 +7,8 @@
 
 namespace qel {
 
-/// How a line is drawn. Its colour is that of a brush. The heads at its ends are only kept here: whoever draws the line makes them with
-/// LineEndToPoly.
+/// How a line is drawn: `Pen pen(0x0000FF); pen.setWidth(3);` is a red line, 3 units wide. The colour is that of a brush. The heads at the
+/// ends of a line are only kept here and not drawn with it: LineEndToPoly makes them.
 class Pen : public StyleProperty, public UQCSS::Visitor {
 public:
     /// Draws nothing.
@@ -20,16 +20,16 @@ public:
 
     bool equals(Pen const& other) const;
     bool equals(Object const& other) const override;
-    /// Whether the record would give this pen; modes and line ends don't count.
+    /// Whether setPen() with this record would make an equal pen; modes and line ends don't count.
     bool equals(SOLOGPENtag const& record, Palette const* palette) const;
     bool equals(SOLOGPENEXtag const& record, Palette const* palette) const;
     String const& toString() const override;
     using StyleProperty::removeSysData;
-    /// The brush's object too.
+    /// Releases the native object of the brush, too.
     void removeSysData() override;
     unsigned int calculateHashCode() const override;
-    /// For "stroke" all that SVG can tell of a line, for any other property the colour. Colours are opaque, and a pen whose brush isn't
-    /// solid writes nothing.
+    /// For "stroke" it writes all that SVG can tell of a line, for any other property the colour. The transparency is left out, and a pen
+    /// whose brush isn't solid writes nothing.
     void toCSS(UQCSSPropertytag property, bool important, char const* comment, UQCSS::Properties& out) const override;
 
     int width() const { return m_width; }
@@ -63,7 +63,7 @@ public:
     /// A record of kind 0 takes the head away.
     void setLineBegin(tagSOLINEEND const& record) { setHead(m_lineBegin, record); }
     void setLineEnd(tagSOLINEEND const& record) { setHead(m_lineEnd, record); }
-    /// The brush for a change at once: the pen forgets its hash and native object now, not when a reference that was kept is used later.
+    /// Change the brush right away and don't keep the reference: a later change through it is not seen when the pen is drawn.
     Brush& editBrush();
 
 private:

@@ -18,21 +18,21 @@ public:
     unsigned int calculateHashCode() const override;
     /// Whether there is no line at all, whatever the widths.
     virtual bool isNull() const;
-    /// Takes "border" alone and writes one declaration, or four where the sides differ. They are never important and have no comment.
+    /// Only for the property "border". Writes one declaration, or four when the sides differ; `important` and `comment` are left out.
     void toCSS(UQCSSPropertytag property, bool important, char const* comment, UQCSS::Properties& out) const override;
 
     BorderStyle const& left() const { return m_left; }
     BorderStyle const& top() const { return m_top; }
     BorderStyle const& right() const { return m_right; }
     BorderStyle const& bottom() const { return m_bottom; }
-    // A side for a change at once: the border forgets its hash and native object now, not when a reference that was kept is used later.
+    // Change the line right away and don't keep the reference: a later change through it is not seen when the border is drawn.
     BorderStyle& editLeft() { return edit(m_left); }
     BorderStyle& editTop() { return edit(m_top); }
     BorderStyle& editRight() { return edit(m_right); }
     BorderStyle& editBottom() { return edit(m_bottom); }
 
     void setBorder(RectBorderStyle const& other) { RectBorderStyle::operator=(other); }
-    // For all sides. A line is seen when it has a colour, a width and a style.
+    // For all sides. A line is visible once it has a colour, a width and a style.
     void setBorderBrush(unsigned int color, unsigned char alpha = 0);
     void setLineWidth(float width, UQLinearUnitstag unit);
     void setStyle(UQBorderStyletag style);

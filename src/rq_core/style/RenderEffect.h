@@ -5,8 +5,8 @@
 
 namespace qel {
 
-/// What a document asks for when one of its pictures is drawn. It only keeps the wishes: whoever draws the picture fulfils them.
-/// An adjustment that is cleared keeps its last value, and that counts when effects are compared.
+/// What a document asks for when one of its pictures is drawn: brighter, grey, with soft edges. These are only the settings; the output
+/// that draws the picture has to apply them. A setting that was cleared keeps its last value, which counts when effects are compared.
 class RenderEffect : public StyleProperty {
 public:
     explicit RenderEffect(unsigned int identifier);
@@ -15,7 +15,7 @@ public:
     {
         *this = other;
     }
-    /// Takes over what is set there; the rest gets its default.
+    /// Takes over the settings of `other`. Those that aren't set there get their defaults.
     RenderEffect& operator=(RenderEffect const& other);
 
     bool equals(RenderEffect const& other) const;
@@ -24,7 +24,7 @@ public:
     unsigned int calculateHashCode() const override;
 
     unsigned int identifier() const { return m_identifier; }
-    /// Nobody sets it here, and isNull() leaves it out.
+    /// Never set by this library. isNull() doesn't look at it.
     SettableValue<unsigned char> const& byteSetting() const { return m_byteSetting; }
     SettableValue<int> const& brightness() const { return m_brightness; }
     SettableValue<int> const& contrast() const { return m_contrast; }
@@ -34,7 +34,7 @@ public:
     SettableValue<unsigned int> const& duotoneSecond() const { return m_duotoneSecond; }
     SettableValue<unsigned int> const& softEdge() const { return m_softEdge; }
 
-    /// Whether there is nothing to do.
+    /// Whether the picture is drawn as it is.
     bool isNull() const;
     /// Back to the defaults; the identifier stays.
     void reset();
@@ -44,7 +44,8 @@ public:
     void grayscale();
     /// Black and white, parted at a lightness of 0 to 1000.
     void bilevel(unsigned int threshold);
-    /// Grey turned into colours from `first` to `second`. Black as the first and white as the second need no setting.
+    /// Turns grey into colours between `first`, for black, and `second`, for white. Black as the first and white as the second are
+    /// defaults, and clear the setting.
     void duotone(unsigned int first, unsigned int second);
     /// 0 clears it.
     void softEdge(unsigned int radius);

@@ -11,7 +11,7 @@ namespace qel {
 
 namespace {
 
-/// The same brush or pen if it draws anything, else null.
+/// Null for a brush or pen that draws nothing.
 Brush const* drawing(Brush const* brush)
 {
     return brush && brush->style() != UQBRUSHSTYLE_NONE ? brush : nullptr;
@@ -223,7 +223,7 @@ bool TableStyle::tableAlignEquals(TableStyle const& other) const
 
 int Style::hashCode() const
 {
-    // Only what counts for equals().
+    // Only the attributes that equals() compares.
     unsigned int const paragraph = combinedHash(hashOf(paraLeftIndent()), hashOf(paraRightIndent()), hashOf(paraFirstIndent()),
         isParaSpaceBeforeSet() ? hashOf(paraSpaceBefore()) : 0, isParaSpaceAfterSet() ? hashOf(paraSpaceAfter()) : 0,
         isParaAlignSet() ? paraAlign() : 0);

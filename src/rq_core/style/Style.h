@@ -15,7 +15,7 @@ class RectBorderStyle;
 class Style;
 class TableBorderStyle;
 
-/// Anything that has a style, which others may inherit from.
+/// An object with a style, from which other styles can inherit.
 class StyledObject {
 public:
     virtual ~StyledObject() = default;
@@ -23,9 +23,9 @@ public:
     virtual Style const* style() const = 0;
 };
 
-// The parts of a style. Every getter gives the value in force, which may come from a parent: null, or 0, where there is none. A flag has an
-// is-set query for that. What is inherited is what the style has no value of its own for. Comparisons look at the values in force; for
-// them a brush or pen that draws nothing is the same as none. Never delete through a part.
+// The parts of a style. Each getter returns the value in force: the style's own one, else that of its parent. Without any it returns null
+// or 0; for a flag ask is…Set(). is…Inherited() tells whether the style has no value of its own. Comparisons look at the values in force,
+// and take a brush or pen that draws nothing for none.
 
 /// How paragraphs are laid out.
 class ParaStyle {
@@ -68,7 +68,7 @@ protected:
 /// How text looks.
 class CharStyle {
 public:
-    /// Always there: it knows by itself which of its attributes are set, and inherited.
+    /// Has an is…Set() and is…Inherited() of its own for each attribute.
     virtual Font const& font() const = 0;
     virtual unsigned int charset() const = 0;
     virtual Brush const* textBrush() const = 0;
@@ -185,7 +185,7 @@ protected:
     ~TableStyle() = default;
 };
 
-/// Everything that says how a piece of content looks, to be read. BasicStyle is the one to fill.
+/// Everything that says how a piece of content looks. This interface is for reading; BasicStyle is the class to fill.
 class Style : public Object2,
               public StyledObject,
               public ParaStyle,
@@ -216,7 +216,7 @@ public:
     bool equals(VectorStyle const& other) const { return VectorStyle::equals(other); }
     bool equals(CellStyle const& other) const { return CellStyle::equals(other); }
     bool equals(TableStyle const& other) const { return TableStyle::equals(other); }
-    /// Name, font, brushes and pens, one a line; without `withInherited` only the style's own, save for the font.
+    /// Name, font, brushes and pens, one a line. Without `withInherited` only those that the style has itself, and the font.
     String const& toString(bool withInherited) const;
 };
 

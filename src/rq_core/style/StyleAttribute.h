@@ -8,8 +8,8 @@
 
 namespace qel {
 
-// How a BasicStyle keeps what it has itself. There are three kinds of values, by what the getters of styles give; all can do what a
-// SettableValue can.
+// How a BasicStyle keeps its own values. The getters of styles return numbers, flags or pointers to objects. For each of the three there is
+// an OwnValue, with the functions of a SettableValue.
 
 /// A number, not set while it is 0.
 template<typename T>
@@ -50,8 +50,8 @@ protected:
     std::unique_ptr<T> m_value;
 };
 
-/// One attribute: the style's own value, if it has any, and the operations that read the attribute from other styles. What `IS_SET` gives
-/// tells whether there is a value in force.
+/// One attribute of a style: its own value, if it has one, and the getters that read the attribute of other styles. `IS_SET` tells whether
+/// a value is in force.
 template<auto GET, auto IS_INHERITED, auto IS_SET = GET>
 class StyleAttribute : public OwnValue<decltype((std::declval<Style const&>().*GET)())> {
 public:
@@ -60,7 +60,7 @@ public:
     Value inForce(StyledObject const* parent) const { return this->isSet() || !parent ? this->value() : (parent->style()->*GET)(); }
     bool isInForce(StyledObject const* parent) const { return this->isSet() || (parent && isSetIn(*parent->style())); }
 
-    /// The own object. It begins as a copy of the one in force.
+    /// The style's own object, to change. If there is none yet, it is made as a copy of the one in force.
     auto& edit(StyledObject const* parent)
     {
         if (!this->isSet())
@@ -75,7 +75,7 @@ public:
     {
         return static_cast<bool>((style.*IS_SET)());
     }
-    /// Takes over what `source` has itself, or what is in force there, if there is anything.
+    /// Takes over the value of `source`, if it has one itself or, with `withInherited`, inherits one.
     template<typename Part>
     void copy(Part const& source, bool withInherited)
     {

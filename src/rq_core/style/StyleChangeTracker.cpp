@@ -12,7 +12,7 @@ bool equalObjects(T const* a, T const* b)
     return a == b || (a && b && a->equals(*b));
 }
 
-/// Answers from the flag if it knows. Else `update` compares, remembers what is new, and tells whether anything is.
+/// Returns what the flag says. If it wasn't compared yet, `update` compares, remembers the new value and tells whether it has changed.
 template<typename Update>
 bool hasChanged(EStyleChangeFlagtag& flag, Update update)
 {
@@ -75,7 +75,7 @@ bool StyleChangeTracker::fontChanged()
         Font& last = m_lastStyle.editFont();
         if (last.equals(font))
             return false;
-        last.reset(); // copying leaves alone what the new font lacks
+        last.reset(); // copy() leaves attributes alone that the new font doesn't set
         last.copy(font, true);
         return true;
     });

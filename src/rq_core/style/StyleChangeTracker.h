@@ -10,11 +10,17 @@ enum EStyleChangeFlagtag : int {
     STYLECHANGE_CHANGED = 2,
 };
 
-/// Tells for one style after the other what is new about it. The values in force count, and unlike for the styles' own equals() a brush or
-/// pen that draws nothing differs from none. Whatever inherits from the tracker follows the current style.
+/// Compares each style with the one before, so that a writer only writes what has changed:
+///
+///     tracker.setStyle(*paragraph.style());
+///     if (tracker.fontChanged())
+///         writeFont(tracker.style()->font());
+///
+/// It compares the values in force. Unlike in the equals() of styles, a brush or pen that draws nothing differs from none. Styles that
+/// inherit from the tracker inherit from its current style.
 class StyleChangeTracker : public StyledObject {
 public:
-    /// Begins with a default style, of which nothing is new.
+    /// Begins with a default style, and no changes.
     StyleChangeTracker();
     StyleChangeTracker(StyleChangeTracker const&) = delete;
     StyleChangeTracker& operator=(StyleChangeTracker const&) = delete;
@@ -22,13 +28,14 @@ public:
 
     /// The current style.
     Style const* style() const override { return m_style; }
-    /// Compares all that is tracked. The style stays with the caller, and must live until the next one comes.
+    /// The caller keeps the style, which must live until the next call.
     virtual void setStyle(Style const& style);
-    /// Back to the default style. All of it counts as new, but the next style is compared with the one before.
+    /// Goes back to the default style. Everything counts as changed, but the next style is still compared with the last one that was set.
     void clearStyle();
     void setStyleChangeFlags(EStyleChangeFlagtag flag);
 
-    // The answers hold until the next style comes.
+    // Compared with the style before the current one:
+
     bool fontChanged();
     bool charsetChanged();
     bool textBrushChanged();
@@ -47,7 +54,7 @@ public:
 private:
     Style const* m_style = &m_defaultStyle;
     BasicStyle m_defaultStyle{true};
-    /// What was seen last of the tracked attributes. It has no parent.
+    /// The last values of the attributes that are compared. It has no parent.
     BasicStyle m_lastStyle{false};
     EStyleChangeFlagtag m_font;
     EStyleChangeFlagtag m_charset;

@@ -5,8 +5,8 @@
 
 namespace qel {
 
-/// The base of the style values that drawing turns into native objects. A value keeps its hash, and the native object that drawing has
-/// attached to it, until it changes. Both are caches, so they come and go on const values too. One thread at a time.
+/// The base of style values such as Pen, Brush and Font. A value keeps its hash, and the native object that the drawing layer has made from
+/// it, until the value changes. Both are caches, so const values have them, too: one thread at a time.
 class StyleProperty : public Object2 {
 public:
     StyleProperty() = default;

@@ -4,7 +4,7 @@
 
 namespace qel {
 
-/// The border of a table, with the lines inside it. Those have no CSS form.
+/// The border of a table, with the lines between its rows and columns. toCSS() leaves these out.
 class TableBorderStyle : public RectBorderStyle {
 public:
     TableBorderStyle() = default;

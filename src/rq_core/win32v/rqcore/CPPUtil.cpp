@@ -36,7 +36,7 @@ void CPPUtilInit()
     try {
         s_processLock = new qel::CriticalSection;
     } catch (std::exception const&) {
-        // Without memory the runtime goes on without the lock.
+        // Out of memory: the runtime goes on without the lock.
     } catch (qel::Exception const&) {
     }
 }
@@ -68,7 +68,7 @@ void CPPUtilDeinit()
         while (CPPUtilDeinitFunction const function = takeNewestFunction())
             qel::protectedCall(function);
     } catch (...) {
-        // Nobody is left to hear of it.
+        // The runtime is stopping: there is no caller who could handle it.
     }
     delete s_processLock.exchange(nullptr);
 }

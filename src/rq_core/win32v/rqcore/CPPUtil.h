@@ -1,7 +1,14 @@
 #pragma once
 
-// What the process-wide objects of the class layer share: one lock around their making, and a list of functions that free them when
-// the runtime stops. Start-up and tear-down of the runtime make and destroy the lock; while there is none, nothing is locked.
+// Objects that exist once in a process are made under one lock, the process lock, and freed when the runtime stops:
+//
+//     qel::ProcessLock const lock;
+//     if (!s_table) {
+//         s_table = new Table;
+//         CPPUtilRegisterDeinitFunction([] { delete std::exchange(s_table, nullptr); });
+//     }
+//
+// Win32VInit() makes the lock and the last Win32VDeinit() destroys it. While there is none, nothing is locked.
 
 extern "C" {
 
@@ -10,11 +17,11 @@ using CPPUtilDeinitFunction = void (*)();
 void CPPUtilInit();
 void CPPUtilEnterCriticalSection() noexcept;
 void CPPUtilLeaveCriticalSection() noexcept;
-/// The function runs once, at the next tear-down, the newest first; its library must be there until then. Registered again, or as the
-/// 33rd, it is ignored.
+/// The function runs once, when the runtime stops; the one that was registered last runs first. Its library must stay loaded until then. A
+/// function that is registered already is ignored, and so is a 33rd one.
 void CPPUtilRegisterDeinitFunction(CPPUtilDeinitFunction function);
-/// Runs the registered functions, then destroys the lock. One that throws ends the run; those it kept from running stay registered. One
-/// that bails out doesn't keep the others from theirs.
+/// Runs the registered functions, then destroys the lock. When one throws, those that haven't run yet stay registered for the next time.
+/// When one bails out, the next one runs.
 void CPPUtilDeinit();
 /// Does nothing.
 void CPPUtilFinal();

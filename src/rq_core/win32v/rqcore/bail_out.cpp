@@ -1,5 +1,6 @@
 #include "rq_core/win32v/rqcore/bail_out.h"
 
+#include "rq_core/util/ErrorCodes.h"
 #include "rq_core/win32v/rqcore/critical_sections.h"
 #include "rq_core/win32v/rqcore/global_data.h"
 #include "rq_core/win32v/rqcore/memory.h"
@@ -19,7 +20,7 @@ constexpr int MOST_SHARED_POINTS = 20;
 
 struct BailOutPoint {
     sigjmp_buf context;
-    // Where the point was pushed, for whoever debugs a bail-out.
+    // Where the point was pushed; only debuggers look here.
     char const* file;
     int line;
 };
@@ -39,10 +40,10 @@ constinit short gBailStackTop = -1;
 constinit pthread_key_t gBailoutKey{};
 constinit std::atomic<bool> s_hasKey = false;
 constinit std::mutex s_keyMutex;
-/// Points of an earlier generation are forgotten: whoever pushed them may have returned without popping them.
+/// Goes up when the runtime stops. Points from before don't count any more: the functions that pushed them may have returned.
 constinit std::atomic<unsigned int> s_generation = 0;
 
-/// A fault can bail out at any moment, so a point counts only once it is complete.
+/// Counts a point only after it was written completely: a fault can bail out at any moment.
 template<typename Count>
 void countPoint(Count& count)
 {
@@ -111,7 +112,13 @@ struct Fault {
     int signal;
     unsigned int code;
 };
-constexpr Fault FAULTS[] = {{SIGABRT, 960}, {SIGFPE, 969}, {SIGILL, 960}, {SIGBUS, 963}, {SIGSEGV, 961}};
+constexpr Fault FAULTS[] = {
+    {SIGABRT, qel::ERR_CRASH},
+    {SIGFPE, qel::ERR_ARITHMETIC_FAULT},
+    {SIGILL, qel::ERR_CRASH},
+    {SIGBUS, qel::ERR_BUS_FAULT},
+    {SIGSEGV, qel::ERR_INVALID_ADDRESS},
+};
 
 unsigned int codeOf(int signal)
 {
@@ -124,7 +131,8 @@ unsigned int codeOf(int signal)
 
 void handleFault(int signal, siginfo_t* info, void* context)
 {
-    // A bail-out never comes back to lift what is blocked in here, and a blocked fault ends the process.
+    // Win32VBailOut() jumps out of this handler. The signals that are blocked in here must be free again before, or the next fault would
+    // end the process.
     sigset_t blocked;
     pthread_sigmask(SIG_SETMASK, &static_cast<ucontext_t*>(context)->uc_sigmask, &blocked);
     Win32VBailOut(codeOf(signal));
@@ -132,7 +140,7 @@ void handleFault(int signal, siginfo_t* info, void* context)
 
     struct sigaction const saved = *savedAction(static_cast<unsigned int>(signal));
     bool const wasSent = info->si_code <= 0;
-    // A fault that was not sent happens again as soon as the handler returns.
+    // Only a signal that was sent, by kill() or raise(), can be ignored. A real fault would happen again at once, for ever.
     if (saved.sa_handler == SIG_IGN && wasSent)
         return;
     if (saved.sa_handler != SIG_IGN && saved.sa_handler != SIG_DFL) {
@@ -140,9 +148,10 @@ void handleFault(int signal, siginfo_t* info, void* context)
             saved.sa_sigaction(signal, info, context);
             return;
         }
+        // A handler without the context can't mend the fault, so the process ends after it.
         saved.sa_handler(signal);
     }
-    // Blocked until the handler returns, it ends the process then.
+    // The signal is blocked in here: it ends the process when this handler returns.
     std::signal(signal, SIG_DFL);
     std::raise(signal);
 }
@@ -208,6 +217,7 @@ void Win32VBailOut(unsigned int code)
     if (!stack || stack->count == 0)
         return;
     --stack->count;
+    // siglongjmp() can't pass on a 0: it becomes -1 here, and 65535 for the points of the process.
     siglongjmp(stack->points[stack->count].context, code ? static_cast<int>(code) : -1);
 }
 
@@ -246,7 +256,7 @@ void Win32VSetSignalHandler(unsigned int signal, Win32VSignalHandler handler)
     int const number = static_cast<int>(signal);
     struct sigaction previous;
     sigaction(number, nullptr, &previous);
-    // A handler that was installed twice would hand the signal to itself.
+    // Installed twice, a handler must not be saved as its own predecessor.
     if (previous.sa_sigaction != handler)
         *saved = previous;
 

@@ -5,8 +5,12 @@
 #include <csetjmp>
 #include <csignal>
 
-// A bail-out leaves failed work deep below and goes on at the innermost bail-out point, with a code. Every thread has points of its own;
-// under thread models 0 and 135 the process has one set, for a single thread.
+// Plain functions have no exceptions. In their place a function sets a bail-out point, and Win32VBailOut(), called anywhere below it, jumps
+// back there with a code. qel::protectedCall() does all of this:
+//
+//     unsigned int const code = qel::protectedCall([&] { result = work(); }); // 0, or what work() passed to Win32VBailOut()
+//
+// Every thread has its own points. Under THREADMODEL_NONE and THREADMODEL_NULL the process has one set, for its single thread.
 
 extern "C" {
 
@@ -19,10 +23,10 @@ void Win32VDeInitBailOut();
 int Win32VPushBailOutEx(void* context, char const* file, int line);
 int Win32VPushBailOut(void* context);
 void Win32VPopBailOut();
-/// Goes on at the innermost point, which is popped. Returns only when there is none.
+/// Jumps to the innermost point and pops it. Returns only when there is none.
 void Win32VBailOut(unsigned int code);
 
-// The same on the process's set, whatever the thread model.
+// These work on the set of the process, whatever the thread model is.
 
 int Win32VPushBailOutExNoThreads(void* context, char const* file, int line);
 int Win32VPushBailOutNoThreads(void* context);
@@ -35,7 +39,8 @@ using Win32VSignalHandler = void (*)(int signal, siginfo_t*, void* context);
 void Win32VSetSignalHandler(unsigned int signal, Win32VSignalHandler);
 /// Puts the saved action back, or the default one.
 void Win32VRestoreSignalHandler(unsigned int signal);
-/// Turns SIGABRT, SIGFPE, SIGILL, SIGBUS and SIGSEGV into bail-outs with codes from 960. Without a point the saved action follows.
+/// From now on SIGABRT, SIGFPE, SIGILL, SIGBUS and SIGSEGV bail out with a code from 960 on, see ErrorCodes.h. Without a bail-out point
+/// the action that was there before follows.
 void Win32VSetUnixSignalHandlers();
 void Win32VRestoreUnixSignalHandlers();
 }
@@ -68,8 +73,8 @@ unsigned int protectedCall(Body&& body, char const* file = __builtin_FILE(), int
     return 0;
 }
 
-/// The same under a lock, which is left after a bail-out too. Whatever reads memory of a caller can end in one, so under a lock it runs
-/// in here and not under a SectionGuard alone.
+/// A protectedCall() that holds a lock and leaves it after a bail-out, too. Use it for work that reads a caller's memory, which can end in
+/// a bail-out: under a SectionGuard alone the lock would stay taken.
 ///
 ///     lockedCall(gGlobalBlock.poolLock, [&] { handle = createHandle(parent, type); });
 ///     return handle;

@@ -10,7 +10,7 @@
 #include <atomic>
 #include <iterator>
 
-/// A conversion that everybody with an equal request shares.
+/// A conversion. All callers with equal requests share it.
 struct CharMap {
     unsigned short useCount;
     unsigned short unmappable; ///< the process's own character when the conversion was made
@@ -38,7 +38,7 @@ constexpr unsigned int SEVEN_BIT_FAMILY = 0x0F050000;
 constinit CharMap* s_maps = nullptr;
 constinit std::atomic<unsigned short> s_unmappable = 0;
 
-/// Runs `body` under the lock, or the part of it before a bail-out.
+/// Runs `body` under the lock, which is left after a bail-out, too.
 template<typename Body>
 void runLocked(Body&& body)
 {
@@ -66,7 +66,7 @@ bool isUnicode(unsigned int id)
     return (id & FAMILY) == CHARSET_UNICODE;
 }
 
-/// Whether `placeholder` stands for an unknown set that may be this one.
+/// Whether `placeholder`, an id for an unknown set, may stand for this set.
 bool mayBe(unsigned int placeholder, unsigned int id)
 {
     switch (placeholder) {
@@ -442,7 +442,7 @@ void Win32VMapCharRtn(CharMapState* state, unsigned int character, CharMapResult
     if (code >> 8 == 0xF0 && qel::isSymbolCharset(source))
         code &= 0xFF;
 
-    // What is at hand doesn't change any more, so most characters need no lock.
+    // The pages used last don't change any more, so most characters need no lock.
     if (CharMapPage const* const page = pageAtHand(*state, code & 0xFF00)) {
         *result = page->results[code & 0xFF];
         return;
@@ -479,6 +479,9 @@ unsigned int Win32VMapDUCharSetToWin(unsigned int id, unsigned int fallback, uns
         TRADITIONAL_CHINESE = 136,
         OEM = 255,
     };
+    // Sets of symbol fonts, named as in CharMapUtils.cpp
+    constexpr unsigned int ICONIC_SYMBOLS_A = 0x200C0100, ICONIC_SYMBOLS_B = 0x200D0100;
+    constexpr unsigned int MATH_A = 0x200F0100, MATH_B = 0x20100100, MATH_EXTENDED_A = 0x20110100, MATH_EXTENDED_B = 0x20120100;
     if (mode != 1 && mode != 3)
         return fallback;
     if (mode == 1 && (id & CHARSET_AS_UNICODE))
@@ -501,12 +504,12 @@ unsigned int Win32VMapDUCharSetToWin(unsigned int id, unsigned int fallback, uns
     case CHARSET_WESTERN:
         return fallback == SYMBOL ? SYMBOL : ANSI;
     case CHARSET_SYMBOL:
-    case 0x200C0100:
-    case 0x200D0100:
-    case 0x200F0100:
-    case 0x20100100:
-    case 0x20110100:
-    case 0x20120100:
+    case ICONIC_SYMBOLS_A:
+    case ICONIC_SYMBOLS_B:
+    case MATH_A:
+    case MATH_B:
+    case MATH_EXTENDED_A:
+    case MATH_EXTENDED_B:
         return SYMBOL;
     default:
         return isSymbolFont(plainId) ? SYMBOL : fallback;

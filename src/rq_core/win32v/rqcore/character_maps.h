@@ -4,7 +4,19 @@
 
 #include <cstddef>
 
-// Characters are converted from one character set to the first of several others that has them.
+// Converts characters from one character set to the first of several others that has them:
+//
+//     CharMapHost const host = {}; // no map file: the built-in maps do
+//     Win32VCharMapInit(&host);
+//     CharMapRequest request{};
+//     request.source = CHARSET_WESTERN;
+//     request.targetCount = 1;
+//     request.targets[0] = CHARSET_DOS;
+//     CharMapState state;
+//     CharMapResult result;
+//     Win32VCreateMap(&state, &request);
+//     Win32VMapCharRtn(&state, 0xFC, &result); // result.code is 0x81
+//     Win32VReleaseMap(&state);
 //
 // A character set is named by an id. Its upper half is the family. The low byte is the page: the high byte of the codes that one map
 // covers. A map holds the Unicode values of 256 codes. Some maps are built in, the others stand in a file that the host opens.
@@ -13,7 +25,7 @@ constexpr unsigned int CHARSET_ONE_PAGE = 0x100; ///< the set has no more than 2
 /// On a target: it gives Unicode values in place of its codes. On a font face: it reaches the set through Unicode.
 constexpr unsigned int CHARSET_AS_UNICODE = 0x400;
 
-// One of the process's own sets stands for these (CharMapUtils.h).
+// In place of these three a default set of the process is used (CharMapUtils.h).
 constexpr unsigned int CHARSET_UNKNOWN_CODE_PAGE = 0x10100;
 constexpr unsigned int CHARSET_UNKNOWN_MACINTOSH = 0x20100;
 constexpr unsigned int CHARSET_UNKNOWN = 0x30100;
@@ -92,7 +104,7 @@ static_assert(offsetof(CharMapPage, results) == 12 && sizeof(CharMapPage) == 104
 
 struct CharMap;
 
-/// A conversion in use; it belongs to the caller. The pages that it used last are at hand.
+/// A conversion in use, with the two pages that it used last. It belongs to the caller.
 struct CharMapState {
     unsigned short pageCodes[2]; ///< 0xFFFF: none
     CharMapPage* pages[2];
@@ -102,8 +114,8 @@ static_assert(sizeof(CharMapState) == 32);
 
 extern "C" {
 
-/// Comes before everything else here; it ends what an earlier call started. Returns 0, or 2304 when the file can't be opened: then there
-/// are only the built-in maps.
+/// Call this first. It ends what an earlier call started. Returns 0, or 2304 when the file can't be opened: then there are only the
+/// built-in maps.
 unsigned int Win32VCharMapInit(CharMapHost const*);
 /// Frees all maps, and with them every conversion and result.
 unsigned int Win32VCharMapDeInit();

@@ -26,7 +26,7 @@ constexpr std::size_t OVERFLOW = std::size(NAMES) - 1;
 static_assert(OVERFLOW == 48);
 
 constinit CriticalSection* s_locks[std::size(NAMES)]{};
-/// Whether all of them are there. Whoever sees it set may read them without a lock.
+/// Set when all named locks are made. From then on they can be read without a lock.
 constinit std::atomic<bool> s_areBuilt = false;
 constinit std::mutex s_buildMutex;
 

@@ -2,8 +2,8 @@
 
 #include <pthread.h>
 
-// Shared state is guarded by a fixed set of named locks. The host chooses their class, and switches locking on in its threading record,
-// before other threads use the runtime.
+// A fixed set of named locks guards what the threads of the runtime share. The host chooses their class and switches locking on before it
+// starts other threads; startup.h shows how.
 
 /// A lock that the thread holding it may take again. Delete it with SNDestroyCriticalSection().
 class CriticalSection {
@@ -72,14 +72,14 @@ void SNSetCriticalSectionFactoryType(short type);
 
 /// Makes the named locks unless they exist. Any thread may call it at any time.
 void SPInitCSArray();
-/// Destroys them; nobody may hold or use one any more.
+/// Destroys the named locks. No thread may hold or use one any more.
 void SPDeInitCSArray();
 
 /// The lock with this name; unknown names share one. Null while locking is off. It lives until SPDeInitCSArray().
 CriticalSection* SPCreateCriticalSection(char const* name);
-/// Does nothing: the lock belongs to the named ones.
+/// Does nothing: SPDeInitCSArray() destroys the named locks.
 void SPDestroyCriticalSection(CriticalSection*);
-/// Nothing for null or while locking is off.
+/// Both do nothing for null and while locking is off.
 void SPEnterCriticalSection(CriticalSection*);
 void SPLeaveCriticalSection(CriticalSection*);
 
@@ -94,7 +94,7 @@ int SNCriticalSectionLockCount(CriticalSection*);
 
 namespace qel {
 
-/// Holds a lock as long as it lives. A bail-out skips it, and the lock stays taken: lockedCall() is for work that may end in one.
+/// Holds a lock as long as it lives. A bail-out skips its destructor, and the lock stays taken: use lockedCall() where one can happen.
 class SectionGuard {
 public:
     /// Null locks nothing.
@@ -111,7 +111,8 @@ private:
     ::CriticalSection* m_section;
 };
 
-/// Puts the lock with this name in a slot and returns it. Threads that use the lock already don't notice.
+/// Puts the lock with this name into a slot and returns it. A slot that has it already isn't written again, since other threads may read
+/// it.
 ::CriticalSection* fillSlot(::CriticalSection*& slot, char const* name);
 
 }

@@ -1,6 +1,6 @@
 #pragma once
 
-// Hooks for whoever looks for a fault. They do nothing by themselves.
+// Places for a debugger to stop at. They do nothing by themselves.
 
 extern "C" {
 

@@ -49,6 +49,7 @@ void* SYSFCSearch(HVOUTPUT__* handle, GDIFONTINFOtag const* description)
     unsigned int const hash = hashOf(description);
     for (unsigned int i = cache->count; i-- > 0;) {
         FontObjectEntry const& entry = cache->entries[i];
+        // Only the hash of a description is kept: two with the same hash share their font.
         if (entry.object && entry.hash == hash)
             return entry.object;
     }

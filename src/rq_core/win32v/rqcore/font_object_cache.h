@@ -2,7 +2,8 @@
 
 #include "rq_core/util/Handles.h"
 
-// An output solution keeps the native fonts that it has made here, filed by the description of the font. It uses one thread at a time.
+// Output solutions keep the native fonts that they have made here, so that each font is made once. One thread at a time uses the fonts of
+// an output solution.
 
 struct GDIFONTINFOtag;
 

@@ -30,10 +30,11 @@ constexpr unsigned int SLOT_SHIFT = 4;
 constexpr unsigned int MOST_CHUNKS = std::extent_v<decltype(HandlePool::chunks)>;
 constexpr unsigned int SLOTS = std::extent_v<decltype(HandleChunk::slots)>;
 constexpr unsigned int USER_WORDS = std::extent_v<decltype(HandleSlot::userData)>;
-/// The number of a destroyed ancestor may come back as a descendant, which closes a ring.
+/// Handle numbers are used again, so a chain of parents can lead back to its start. Searches stop after this many.
 constexpr int MOST_ANCESTORS = 65536;
 
-/// In the common pool no chunk of this type has room before this one. Only the type that asked last is remembered in a place.
+/// Where to look for room in the common pool: no chunk of this type has any before this one. Types that share a place in the table
+/// overwrite each other's hint.
 struct RoomHint {
     unsigned int type;
     unsigned int chunk;
@@ -45,7 +46,8 @@ RoomHint& roomHint(unsigned int type)
     return s_roomHints[type % std::size(s_roomHints)];
 }
 
-// Other threads may create, destroy and search for handles while one is looked up or gets its words, which takes no lock.
+// Looking a handle up and changing its words takes no lock. Other threads may create, destroy and search for handles meanwhile, so what
+// they share is read and written atomically.
 
 template<typename Word>
 Word load(Word& word)
@@ -102,7 +104,7 @@ unsigned int findRoom(HandlePool* pool, unsigned int type)
     auto const hasRoom = [type](HandleChunk const* chunk) { return chunk && chunk->type == type && chunk->used < SLOTS; };
     RoomHint& hint = roomHint(type);
     bool const isCommon = pool == gWin32VCommonHandlePool;
-    // The pool may have been emptied since.
+    // The pool may have been emptied since the hint was written.
     unsigned int index = isCommon && hint.type == type ? std::min(hint.chunk, pool->chunkCount) : 0;
     while (index < pool->chunkCount && !hasRoom(pool->chunks[index]))
         ++index;
@@ -251,7 +253,7 @@ void* HandlePoolFindHandle(HandlePool* pool, unsigned int word, unsigned int typ
 
 void HandleInit()
 {
-    // Without a handle the pool is zero already, and half a megabyte that nobody writes takes no memory.
+    // A pool without chunks is zero already. Writing zeros once more would only use half a megabyte of memory.
     if (gWin32VCommonHandlePool->chunkCount > 0)
         HandlePoolInit(gWin32VCommonHandlePool);
 }

@@ -4,12 +4,12 @@
 
 #include <cstddef>
 
-// Whatever the runtime hands out is named by a handle: a number that finds a slot in a pool. The number of a destroyed handle is handed
-// out again.
+// The runtime names what it gives out by handles: numbers that lead to a slot in a pool. After Win32VDestroyHandle() a later handle can get
+// the same number.
 
 class CriticalSection;
 
-/// What a handle names, with what stands in its user words.
+/// What a handle stands for, and what is in its user words.
 enum HandleType : unsigned int {
     HANDLE_LIBRARY = 102, ///< word 0: the loader's handle
     HANDLE_SEARCH = 103,  ///< word 0: the search record
@@ -76,8 +76,8 @@ HandleSlot* HandlePoolGetHandlePointer(HandlePool*, void* handle);
 /// The first live handle of this type whose user word is `value`, or null.
 void* HandlePoolFindHandle(HandlePool*, unsigned int word, unsigned int type, void const* value);
 
-// The rest works on the common pool. Any thread may create and destroy handles, search for them and change their use counts; a handle's
-// other fields belong to whoever uses it. A handle that is not live counts as null, which has no fields: they read as 0.
+// These work on the common pool. Any thread may create and destroy handles, search for them and change their use counts. The other fields
+// of a handle are for one thread at a time. For null and for handles that were destroyed, every field reads as 0.
 
 void HandleInit();
 /// Makes the locks and returns the one that guards the pool.
@@ -86,7 +86,7 @@ void HandleDeinit();
 
 /// A drawing object gets its functions from the output solution that `parent` belongs to.
 void* Win32VCreateHandle(void* parent, unsigned int type);
-/// Children and whatever the user words point to stay.
+/// Doesn't destroy its children, nor what its user words point to.
 void Win32VDestroyHandle(void* handle);
 int Win32VIsValidHandle(void* handle, unsigned int type);
 unsigned int Win32VGetHandleType(void* handle);

@@ -75,7 +75,7 @@ unsigned int SPHashMemory(void const* data, unsigned int size, unsigned int seed
         add(bytes, 0);
     unsigned char last[BLOCK] = {};
     std::copy_n(bytes, left, last);
-    // The lowest byte of the last word is the size.
+    // The bytes that are left go one place up in the last word: its lowest byte is kept for the size.
     c += size;
     add(last, 8);
     return c;

@@ -32,7 +32,7 @@ constexpr double SPREAD = 0.5;
 constexpr unsigned int ENTRY_STEP = alignof(std::max_align_t);
 constexpr unsigned int LARGEST_SMALL_ENTRY = (std::extent_v<decltype(SPHashStore::freed)> - 1) * ENTRY_STEP;
 
-// The allocator keeps freed blocks of up to 1 KB at hand. Larger ones it gives back to the system, and the next table pays for new pages.
+// The C library keeps freed blocks of up to 1 KB for the next table. It gives larger ones back to the system, which is slower.
 constexpr std::size_t SMALL_BLOCK = 1024;
 constexpr std::size_t LARGE_PAGE = 1 << 21;
 constexpr std::size_t LARGE_BLOCK = 4 * LARGE_PAGE;
@@ -89,13 +89,13 @@ SPHashEntry* findEntry(HVHASH__* table, void const* key)
     return record ? *find(*record, key) : nullptr;
 }
 
-/// Whether a link starts a bucket; else it is in an entry.
+/// Whether a link is the start of a bucket, not the `next` of an entry.
 bool isBucket(SPHashRecord const& table, SPHashEntry* const* link)
 {
     return !std::less<>()(link, table.buckets) && std::less<>()(link, table.buckets + table.bucketCount);
 }
 
-/// A large table is used all over: large pages save it most page faults and look-ups of addresses.
+/// Every access to a large table goes to another page of memory. With huge pages most of them are quick.
 void* allocatePages(std::size_t size)
 {
     if (size < LARGE_PAGE)
@@ -190,7 +190,7 @@ void append(SPHashRecord& table, SPHashEntry** link, SPHashEntry* entry)
     ++table.count;
 }
 
-/// Whoever walks through a table needs the entries soon, and they lie all over the memory.
+/// Entries lie all over the memory. Asked for ahead of time, they are there when the walk through the table reaches them.
 void prefetchEntryAfter(SPHashRecord const& table, unsigned int bucket)
 {
     constexpr unsigned int AHEAD = 16;
@@ -279,7 +279,7 @@ void insert(SPHashRecord& table, SPHashEntry* entry)
     entry->next = nullptr;
     SPHashEntry** link = find(table, entry->key, entry->hash);
     if (*link) {
-        // The table's own copy, handed back as a reference, stays: it would be freed.
+        // The new value refers to the table's own copy of the old one: keep it, since replacing the entry would free it.
         if ((*link)->valueBlock && (*link)->value == entry->value) {
             freeEntry(table.store, entry);
             return;

@@ -70,7 +70,14 @@ static_assert(sizeof(SPIter) == 24);
 extern "C" {
 
 // A table is for one thread at a time. Functions return 0 when they succeed and 1 when they don't, unless they say otherwise.
-// `out`, `key` and `value` at the end of an argument list point to a pointer that is written, or are null.
+// Pass the address of a `void*` for `out`, and for `key` and `value` at the end of an argument list, or null if you don't need it:
+//
+//     HVHASH__* const table = SPHashCreate(SPKEY_STRING);
+//     SPHashAddByString(table, "width", &width, sizeof width, nullptr); // the table keeps a copy
+//     void* value;
+//     if (SPHashGetByString(table, "width", &value) == 0)
+//         width = *static_cast<int*>(value);
+//     SPHashDestroy(table);
 
 /// Null for a kind that is no SPKeyKind.
 HVHASH__* SPHashCreate(unsigned int keyKind);

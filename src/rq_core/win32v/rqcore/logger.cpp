@@ -23,13 +23,13 @@ namespace {
 
 constexpr char CONFIGURATION_FILE[] = "qellogger.cfg";
 constexpr char WORD_SEPARATORS[] = "( \t,|\");\n";
-/// Longer ones are no commands. So there is room for every file name.
+/// Longer lines are ignored, so every file name fits into its field.
 constexpr std::size_t LONGEST_LINE = 511;
 constexpr std::size_t MOST_WORDS = (LONGEST_LINE + 1) / 2;
 constexpr std::size_t LONGEST_NAME = 49;
 constexpr std::size_t LONGEST_SHORT_NAME = 40;
 
-// Two entries of the logger table are no loggers.
+// The names of two entries of the logger table that are no loggers.
 constexpr char FILE_POOL[] = "SYSLOGGER_FILEHANDLEPOOL";
 constexpr char SETTINGS[] = "SYSLOGGER_CONFIG";
 
@@ -372,8 +372,8 @@ int write(Occasion const& occasion, char const* format, va_list arguments)
     }
     if (end == streams)
         return 0;
-    // Inside of a stream, a damaged argument would end in a bail-out that leaves it locked. So the text is ready before that, and in one
-    // piece: the lines of several threads must not mix.
+    // Make the whole text before it goes to a stream. A bad argument can end in a bail-out, which would leave the stream locked. And in one
+    // piece, lines of several threads don't mix.
     Text const text = makeText(occasion, format, arguments);
     for (std::FILE** stream = streams; text.bytes && stream != end; ++stream) {
         std::fwrite(text.bytes.get(), 1, text.size, *stream);

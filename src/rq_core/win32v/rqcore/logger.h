@@ -1,8 +1,12 @@
 #pragma once
 
-// Messages for whoever watches the library at work. A logger has a name and, for each level, up to five places to write to. Three exist
-// always: "SYSLOGGER_STDOUT", "SYSLOGGER_STDERR" and "SYSLOGGER_NULL". Others come from the file "qellogger.cfg", which lies beside the
-// library or else in the current directory:
+// Messages that show the runtime at work, written with
+//
+//     SPLoggerPrintf(__FILE__, __LINE__, "Export", LOGLEVEL_WARNING, "No font for %s", name);
+//
+// A logger has a name and, for each level, up to five places to write to. Three loggers always exist: "SYSLOGGER_STDOUT",
+// "SYSLOGGER_STDERR" and "SYSLOGGER_NULL". Others are made by the file "qellogger.cfg", which lies beside the library or else in the
+// current directory:
 //
 //     AddStandardLogger("Export", LOGSINK_STDERR);
 //     SplitFileSinkForLevel("Export", LOGLEVEL_SEVERE, LOGSINK_FILE, "/var/log/export.log");
@@ -31,8 +35,8 @@ void SPLoggerDeInit();
 
 /// 1 when there is a logger with this name.
 int SPLoggerIsActive(char const* logger);
-/// Returns the length of the message, 0 when nobody wanted it. `file` and `line` say where it comes from; without a file, nothing
-/// precedes the message.
+/// Returns the length of the message, 0 when it was written nowhere. `file` and `line` say where it comes from; with a null file nothing
+/// is put before the message.
 [[gnu::format(printf, 5, 6)]] int SPLoggerPrintf(
     char const* file, unsigned int line, char const* logger, unsigned int level, char const* format, ...);
 /// Writes nothing when the low 16 bits of `condition` are 0.

@@ -18,7 +18,7 @@ void* SYSNativeReAlloc(void* block, unsigned int size)
         return nullptr;
     }
     void* const resized = std::realloc(block, size);
-    // The point is there to catch the code. Only when there is no room for it, the caller's own point gets to know.
+    // Callers get null: the bail-out ends right here. It only reaches a point of the caller when there is no room for one more.
     if (!resized)
         qel::protectedCall([] { Win32VBailOut(qel::ERR_OUT_OF_MEMORY); });
     return resized;

@@ -17,7 +17,7 @@ HVMEM__* SYSNativeHandle(void* block);
 /// Always 0: sizes are not recorded.
 unsigned int SYSNativeSize(HVMEM__*);
 
-// The same under their portable names.
+// Other names for the functions above.
 
 void* SPAlloc(unsigned int size);
 void* SPReAlloc(void* block, unsigned int size);

@@ -28,7 +28,7 @@ struct Helper {
     char const* file;
     HVLIBRARY__* GlobalBlock::*library;
 };
-/// In the order in which they hear of a new one. Of its end they hear the other way round.
+/// A new output solution is told to them in this order, and its end in the reverse order.
 constexpr Helper HELPERS[] = {
     {"libzm_emul.so", &GlobalBlock::emulLibrary},
     {"libzm_dumper.so", &GlobalBlock::dumperLibrary},
@@ -46,8 +46,8 @@ struct Wanted {
     bool fits(OutputSolution const& solution) const { return type == 0 || solution.info.type == type; }
 };
 
-/// Goes through the files that may hold output solutions, and owns what is open meanwhile. It stands outside of the protected call that
-/// uses it: a bail-out would leave everything open otherwise.
+/// Goes through the files that may hold output solutions, and owns what is open meanwhile. Make it outside of the protected call that uses
+/// it: a bail-out skips destructors.
 class LibrarySearch {
 public:
     LibrarySearch() = default;
@@ -91,7 +91,8 @@ private:
         SPStringCopy(m_path, SNGetLibrarySpec());
         m_name = qel::fileNameIn(m_path);
         SPSubstringReplace(m_name, utf16<"*">, utf16<"os*">);
-        // Whoever may write to the current directory must not get code run, so a pattern without a directory doesn't mean that one.
+        // A pattern without a directory means the one of this library, never the current directory: others may be able to write there, and
+        // their code would run.
         if (m_name != m_path)
             m_files = SNFindFirstFile(m_path, &m_file);
         if (m_files)
@@ -131,7 +132,7 @@ int matchesKind(HVLIBRARY__* library, unsigned int mode, unsigned int value)
     }
 }
 
-/// Without a mode, nothing is.
+/// For an unknown `kind` the result has mode 0: nothing is wanted.
 Wanted wantedFor(unsigned int kind, unsigned int value, unsigned int type)
 {
     switch (kind) {
@@ -152,7 +153,7 @@ Wanted wantedFor(unsigned int kind, unsigned int value, unsigned int type)
     }
 }
 
-/// Returns false when the one that has to be there is missing. They are looked for only once.
+/// Returns false when "libzm_emul.so" is missing, without which there are no output solutions. The files are looked for only once.
 bool loadHelpers()
 {
     if (gGlobalBlock.helperUseCount++ == 0) {
@@ -169,7 +170,7 @@ bool loadHelpers()
 void tell(Helper const& helper, char const* event, OutputSolution* solution)
 {
     HVLIBRARY__* const library = gGlobalBlock.*helper.library;
-    // Without a library the function would be looked for in the whole process.
+    // Asked with a null library, the loader would search the whole process.
     if (auto* const function = library ? entryPoint<decltype(ZMInit)>(library, event) : nullptr)
         function(solution);
 }
@@ -191,7 +192,7 @@ OutputSolution* findSolution(Fits fits)
     return nullptr;
 }
 
-/// A solution gets its handle when it is added, unless there was none left then.
+/// Null when there was no handle left as the solution was added.
 HVOUTPUT__* handleOf(OutputSolution* solution)
 {
     if (solution && !solution->handle) {
@@ -206,7 +207,7 @@ OutputSolution* solutionOf(HVOUTPUT__* handle)
     return static_cast<OutputSolution*>(qel::recordOf(handle, HANDLE_OUTPUT));
 }
 
-/// The same library out of an earlier load: the loader has one handle for it, however often it is loaded.
+/// The handle that this library got when it was loaded before. The loader gives the same address each time.
 HVLIBRARY__* loadedBefore(HVLIBRARY__* library)
 {
     auto const loaderHandle = [](HVLIBRARY__* handle) { return Win32VGetHandleUserData(handle, 0); };
@@ -322,7 +323,7 @@ void* valueUnder(HVHASH__* table, unsigned int key)
     return value;
 }
 
-// A library that fails at its end must not keep the others from theirs.
+// Each library ends in a protected call of its own, so that all of them end, even when one fails.
 
 void endSolution(OutputSolution* solution)
 {

@@ -2,13 +2,17 @@
 
 #include "rq_core/win32v/rqcore/OutputSolution.h"
 
-// Output solutions are loaded when somebody asks for one, out of the libraries "libos*.so" beside this library; a host that keeps them
-// elsewhere writes a pattern with a directory to SNGetLibrarySpec(). They stay until the runtime stops. Any thread may load and use them.
+// Output solutions are the back ends that draw and print (OutputSolution.h). The first request for one loads it:
 //
-// Without a "libzm_emul.so" beside this library none is loaded: every call gives null then, and there is no message. One without any
-// functions is enough. It is looked for once, until the runtime stops.
+//     HVOUTPUT__* const output = Win32VLoadOS(OUTPUTKIND_ALL, 0);
+//
+// They are looked for in the libraries "libos*.so" beside this library. A host that keeps them elsewhere writes a pattern with a directory
+// to SNGetLibrarySpec(). They stay until the runtime stops. Any thread may load and use them.
+//
+// When every call gives null, see whether there is a "libzm_emul.so" beside this library: without it no output solution is loaded, and no
+// message says so. A library without any functions is enough. It is looked for once, until the runtime stops.
 
-/// What Win32VLoadOS() goes by. The kind code and the capability bits are the library's own.
+/// How Win32VLoadOS() chooses. Each library of output solutions tells its kind code and its capability bits.
 enum OutputKind : unsigned int {
     OUTPUTKIND_ALL = 1,      ///< every library there is
     OUTPUTKIND_CODE = 2,     ///< a library whose kind code is `value`
@@ -20,20 +24,21 @@ enum OutputKind : unsigned int {
     OUTPUTKIND_4 = 8,
 };
 
-/// Whether a library will do: 0 is no.
+/// Says whether a library fits: 0 is no.
 using OutputLibraryMatch = int (*)(HVLIBRARY__*, unsigned int mode, unsigned int value);
 
 extern "C" {
 
-/// An output solution of this kind and type, or null. Type 0 is any; a second choice may have any type, too.
+/// An output solution of this kind and type, or null. Type 0 is any. For OUTPUTKIND_1_OR_4 and OUTPUTKIND_4_OR_1 the type only counts for
+/// the kind that is tried first.
 HVOUTPUT__* Win32VLoadOSEx(unsigned int kind, unsigned int value, unsigned int type);
 HVOUTPUT__* Win32VLoadOS(unsigned int kind, unsigned int value);
 /// Loads the first library that matches and has a solution of this type; without `match`, every library that has one.
 HVOUTPUT__* OutSolInitEx(OutputLibraryMatch match, unsigned int mode, unsigned int value, unsigned int type);
-/// Ends all of them, which nobody may use any more, and unloads the libraries that were loaded for a match.
+/// Ends all output solutions, which must not be used any more, and unloads the libraries that were loaded for a match.
 void OutSolDeinit();
 
-// Those that are loaded
+// These look among the output solutions that are loaded.
 
 unsigned int Win32VGetOutputSolutionCount();
 HVOUTPUT__* Win32VGetOutputSolutionAt(unsigned short index);
@@ -48,7 +53,8 @@ unsigned int Win32VGetOutputSolutionType(HVOUTPUT__*);
 unsigned int Win32VGetOutputSolutionID(HVOUTPUT__*);
 OutputVtable* Win32VGetOutputVtable(HVOUTPUT__*);
 
-// Any other handle belongs to the output solution among its ancestors. Without one the results are null.
+// A device context, font or other handle belongs to the output solution that it was made with, its nearest parent of that type. For handles
+// without one the results are null or 0.
 
 OutputSolution* Win32VSupportGetOS(void* handle);
 unsigned int Win32VSupportGetOSType(void* handle);
@@ -58,7 +64,7 @@ FontBankVtable* Win32VGetFontBankVtable(void* handle);
 PaletteVtable* Win32VGetPaletteVtable(void* handle);
 RegionVtable* Win32VGetRegionVtable(void* handle);
 PrinterVtable* Win32VGetPrinterVtable(void* handle);
-/// 1 when the object belongs to none.
+/// Does nothing but return 1 when the object belongs to no output solution.
 int Win32VDeleteObjectNOS(void* object);
 
 /// What the solution says it can do, by number.

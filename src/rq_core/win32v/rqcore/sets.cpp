@@ -59,7 +59,7 @@ unsigned int SPSetAddReference(HVSET__* set, void const* element)
         return NO_SET;
     void* copy = nullptr;
     SPHashGetByPointer(table, element, &copy);
-    // An element that is the set's own copy stays: replacing its entry would free it.
+    // Nothing to do when the element is the set's own copy. Replacing its entry would free it.
     return copy ? 0 : SPHashAddReferenceByPointer(table, element, nullptr);
 }
 

@@ -20,8 +20,8 @@ constinit std::recursive_mutex s_mutex;
 constinit bool s_isStopping = false;
 constinit std::atomic<unsigned int> s_run = 0;
 
-/// Whoever starts the runtime while another thread sets it up or tears it down waits. What runs at the tear-down may call in here again.
-/// A thread that is cancelled meanwhile ends behind it: nobody could go on with half a runtime.
+/// Only one thread at a time sets the runtime up or tears it down; others wait. Functions that run at the tear-down may call in here again,
+/// so the lock is recursive. A thread that is cancelled meanwhile finishes this work first: half a runtime is of no use to the others.
 struct ChangeGuard {
     std::lock_guard<std::recursive_mutex> lock{s_mutex};
     qel::NoCancellation noCancellation;
@@ -39,7 +39,7 @@ void setUp()
     gGlobalBlock.isInitialized = 1;
 }
 
-/// Each step still works with what the later ones take away.
+/// The order matters: each step still needs what the later ones take away.
 void tearDown()
 {
     OutSolDeinit();

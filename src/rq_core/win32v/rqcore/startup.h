@@ -2,9 +2,11 @@
 
 class CriticalSection;
 
-// The runtime starts and stops as a whole. The host and every library that works with it start it for themselves, and stop it as often:
-// the first start sets everything up, the last stop tears it down, and then it can be started again. A host with threads first says so
-// (critical_sections.h, global_data.h):
+// The runtime counts its users. The host and every library that works with it call Win32VInit() and later Win32VDeinit(): the first start
+// sets everything up, and the last stop tears it down. Then it can be started again. A host with threads begins so:
+//
+//     #include "rq_core/win32v/rqcore/critical_sections.h"
+//     #include "rq_core/win32v/rqcore/global_data.h"
 //
 //     ThreadingRecord const threading = {SPCreateCriticalSection, {}, 1, {}};
 //     SPSetCriticalSectionFactoryType(THREADMODEL_PTHREADS);
@@ -14,11 +16,12 @@ class CriticalSection;
 //     ...
 //     Win32VDeinit();
 //
-// Threads may start it at the same time; each returns when everything stands. Nobody may use it any more when it stops for the last time,
-// which also forgets what the host has set. So while threads start and stop it, the host keeps one use for itself.
+// Threads may start it at the same time; each call returns when everything is ready. No thread may use the runtime during and after the
+// last stop, which also forgets what the host has set. So if your threads start and stop it, start it once more in the host and keep that
+// use.
 //
-// The last stop unloads the libraries that were loaded at run time, except one that makes this stop itself. When the process ends, in
-// static objects for instance, all stay.
+// The last stop unloads the libraries that were loaded at run time, but for a library that calls it itself. A stop while the process ends,
+// from a static object for instance, unloads none.
 
 extern "C" {
 
@@ -32,8 +35,8 @@ void Win32VDeinit();
 
 namespace qel {
 
-/// How often the runtime was set up. Whoever keeps a handle keeps this number with it: the next run gives the same handles to other
-/// objects.
+/// How often the runtime was set up. Keep this number beside a handle that may outlive the run: in the next one the same handle can mean
+/// another object.
 unsigned int runtimeRun();
 
 }

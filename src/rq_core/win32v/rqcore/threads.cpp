@@ -17,12 +17,12 @@
 
 namespace {
 
-/// Stands for all threads while they are switched off.
+/// The id of every thread while threads are switched off.
 constexpr unsigned long SHARED_ID = 0xF0F0F0F0;
 
 // User words of a thread's handle
 constexpr unsigned int POSIX_ID = 0;
-/// Only by its kernel id a thread can be asked for after it has ended.
+/// The POSIX id is no use once the thread has ended, but the kernel can still be asked for this one.
 constexpr unsigned int KERNEL_ID = 1;
 
 HVTHREAD__* findThread(unsigned long id)
@@ -40,7 +40,7 @@ HVTHREAD__* addThread(unsigned long id)
 {
     auto* const thread = static_cast<HVTHREAD__*>(Win32VCreateHandle(nullptr, HANDLE_THREAD));
     Win32VSetHandleUserData(thread, POSIX_ID, std::bit_cast<void*>(id));
-    // Other libraries may keep a block of memory for each thread here.
+    // No data yet: other libraries may put a block of memory for this thread here.
     void* const data = nullptr;
     if (thread && SPHashAddByPointer(gGlobalBlock.threads, thread, &data, sizeof data, nullptr) == 0)
         return thread;

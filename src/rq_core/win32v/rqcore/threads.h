@@ -5,12 +5,12 @@
 class CriticalSection;
 
 // Threads have ids only under THREADMODEL_IDS, which has no locks of its own. A host that needs both starts the runtime under
-// THREADMODEL_PTHREADS and calls SNSetCriticalSectionFactoryType(THREADMODEL_IDS) behind Win32VThreadInit(): the locks stay.
+// THREADMODEL_PTHREADS and calls SNSetCriticalSectionFactoryType(THREADMODEL_IDS) after Win32VThreadInit(): the locks stay.
 
 extern "C" {
 
-/// The calling thread, always by the same handle, which lives until the runtime stops. Null when threads have no ids. While they are
-/// switched off, all share one handle.
+/// The handle of the calling thread, the same one each time, until the runtime stops. Null when threads have no ids. While threads are
+/// switched off, there is one handle for all.
 HVTHREAD__* SPGetCurrentThread();
 
 /// The POSIX id of the calling thread; 0 when it has none.

@@ -40,7 +40,7 @@ constexpr unsigned int MOST_LEVELS = 16;
 /// Tables and sorted maps that are kept.
 constexpr unsigned int MOST_KEPT = 1000;
 
-/// Of several maps with the same id the first kind counts.
+/// Where a map comes from. When two have the same id, the kind that is listed first counts.
 enum class Origin {
     BUILT_IN,
     FILE,
@@ -63,7 +63,7 @@ struct SortedMap {
     CharMapPair* pairs;
 };
 
-/// A map whose program is running, and the one that asked for it. Being on the stack, it is gone after a bail-out too.
+/// A map whose program is running, and the one that asked for it. It lies on the stack, so nothing is left after a bail-out.
 struct Expansion {
     unsigned int id;
     unsigned int level;
@@ -74,7 +74,7 @@ constinit CharMapHost s_host{};
 constinit CharMapStream* s_stream = nullptr;
 /// Whether the maps of the file are not in the table yet.
 constinit bool s_isFileUnread = false;
-/// Only while it is read, from a stream that may bail out.
+/// Set only while the file is read. It is no local variable, so that it can still be freed after a bail-out.
 constinit unsigned char* s_directory = nullptr;
 
 constinit MapRow* s_rows = nullptr; ///< sorted by id
@@ -86,7 +86,7 @@ constinit unsigned char* s_programs[MOST_LEVELS]{};
 constinit SortedMap s_sortedMaps[MOST_KEPT]{};
 constinit unsigned int s_sortedCount = 0;
 
-/// Of allocations and of the host's calls. A map that they keep out of reach seems to be missing, but may be there next time.
+/// Counts failed allocations and failed calls of the host. If it has changed, a map that wasn't found may be there next time.
 constinit unsigned int s_failureCount = 0;
 
 /// Passes on a result, which is false or null after a failure.
@@ -136,7 +136,7 @@ bool addFileMaps(unsigned int entryCount)
     s_rows = rows;
     for (MapRow& row : std::span(s_rows, s_rowCount)) {
         if (row.values)
-            row.origin = Origin::BUILT_IN; // What is in use stays.
+            row.origin = Origin::BUILT_IN; // It is in use already, so the map of the file must not replace it.
     }
     unsigned int lastEnd = 0;
     for (unsigned int i = 0; i + 2 < entryCount; ++i) {
@@ -144,7 +144,7 @@ bool addFileMaps(unsigned int entryCount)
         auto const id = numberAt<unsigned int>(entry);
         auto const offset = numberAt<unsigned int>(entry + 4);
         auto const end = numberAt<unsigned int>(entry + ENTRY_SIZE + 4);
-        // Maps share no bytes, or a small file could hold endless work.
+        // Maps must not share bytes: a small file could make endless work otherwise.
         if (id == 0 || offset < lastEnd || end <= offset || end - offset > LARGEST_PROGRAM)
             continue;
         s_rows[s_rowCount++] = {id, 0, Origin::FILE, offset, end - offset, nullptr, nullptr};
@@ -367,7 +367,7 @@ SortedMap* makeRoom()
         return &place;
     }
     auto const isLessUsed = [](SortedMap const& a, SortedMap const& b) { return a.useCount < b.useCount; };
-    // From the end: the last of several.
+    // Backwards, so that the last one is taken when several were used equally often.
     auto const least = std::min_element(std::rbegin(s_sortedMaps), std::rend(s_sortedMaps), isLessUsed);
     unsigned int const lowest = least->useCount;
     std::rotate(std::prev(least.base()), least.base(), std::end(s_sortedMaps));
@@ -391,7 +391,7 @@ unsigned int startUnicodeMaps(CharMapHost const& host)
         Origin const origin = map.isStandIn ? Origin::STAND_IN : Origin::BUILT_IN;
         s_rows[s_rowCount++] = {map.id, 0, origin, 0, map.size, map.program, nullptr};
     }
-    // What isn't there now isn't looked for again.
+    // When the file isn't there now, nothing looks for it again.
     s_isFileUnread = s_host.open && openFile(PROBE);
     closeFile();
     return s_isFileUnread ? 0 : FILE_MISSING;

@@ -2,7 +2,7 @@
 
 #include "rq_core/win32v/rqcore/character_maps.h"
 
-// The table of all maps. Whoever calls these holds the lock "Data.CharMap". Ids may carry CHARSET_AS_UNICODE.
+// The table of all character maps. Take the lock "Data.CharMap" before you call these. Ids may have the bit CHARSET_AS_UNICODE.
 
 namespace qel {
 
@@ -12,13 +12,13 @@ void endUnicodeMaps();
 
 /// The Unicode values of a map's 256 codes, or null.
 unsigned short const* unicodeMap(unsigned int id);
-/// The same 256 as pairs, sorted by character, then code. The next call may reuse their place.
+/// The 256 values with their codes, sorted by character, then by code. The next call may overwrite them.
 CharMapPair const* sortedUnicodeMap(unsigned int id);
 /// The lowest id from this one on that has a map, or 0.
 unsigned int nextUnicodeMap(unsigned int id);
 
-/// How often memory or the file failed. Whatever was worked out while this number rose isn't worth keeping: a map that seemed to be missing
-/// may be there next time.
+/// How often memory or the file failed. Don't keep a result that was made while this number rose: a map that seemed to be missing may be
+/// there next time.
 unsigned int unicodeMapFailures();
 
 /// Runs a map's program. False when it wants to write where no code can be, or names a map that is out of reach.

@@ -2,6 +2,7 @@
 
 #include "rq_core/util/CharTypes.h"
 #include "rq_core/util/Date.h"
+#include "rq_core/util/outgoing_text.h"
 #include "rq_core/util/utf16_text.h"
 #include "rq_core/win32v/rqcore/SystemPath.h"
 #include "rq_core/win32v/rqcore/bail_out.h"
@@ -87,7 +88,8 @@ bool foldShortName(char* name)
 
 CopyResult copyBytes(int from, int to)
 {
-    // The system copies fastest by itself, where it can. What it leaves is copied here, and so its failures show.
+    // The system copies fastest by itself, where it can. It says neither why it stopped nor whether it could: the loop below copies what is
+    // left and meets the error, if there is one.
     while (copy_file_range(from, nullptr, to, nullptr, MOST_COPIED_AT_ONCE, 0) > 0) { }
 
     char block[0x10000];
@@ -124,7 +126,7 @@ CopyResult copyOpenFile(int source, char const* to)
     bool const isFile = fstat(destination, &made) == 0 && S_ISREG(made.st_mode);
     CopyResult result = copyBytes(source, destination);
     int error = errno;
-    // A full disk may show itself only now.
+    // Some file systems report a full disk only here.
     if (close(destination) != 0 && result == CopyResult::COPIED) {
         result = CopyResult::NOT_WRITTEN;
         error = errno;
@@ -148,7 +150,7 @@ bool matches(char const* pattern, char const* name, bool exactCase)
             ++pattern;
             ++name;
         } else if (behindStar) {
-            // The last run becomes longer by one; those before it need no second try.
+            // Let the last "*" stand for one character more. Those before it need no second try.
             pattern = behindStar;
             name = ++runEnd;
         } else {
@@ -191,8 +193,7 @@ SearchRecord* openSearch(char const* base, unsigned short const* pattern)
     if (!search)
         return nullptr;
     std::size_t const start = std::strlen(std::strcpy(search->pattern, base));
-    std::size_t const room = sizeof search->pattern - start;
-    bool const fits = qel::pathToBytes(pattern, SPStringLength(pattern), search->pattern + start, room) < room;
+    bool const fits = qel::appendToPath(search->pattern, start, sizeof search->pattern, pattern) < sizeof search->pattern;
     search->directory = fits ? openDirectoryOf(search->pattern) : nullptr;
     search->entry = nullptr;
     if (search->directory)
@@ -250,7 +251,7 @@ AbsolutePath findTechnologyDirectory()
 {
     AbsolutePath path{};
     Dl_info library;
-    // Of all functions it must be one that is not exported: a program may have a stub of its own for the others.
+    // Ask for a function that isn't exported: the address of an exported one may be that of a stub in the program.
     bool const isKnown = dladdr(reinterpret_cast<void*>(&findTechnologyDirectory), &library) != 0 && makeAbsolute(library.dli_fname, path);
     if (!isKnown && !findLibraryFile(path))
         path.text[0] = 0;
@@ -258,10 +259,10 @@ AbsolutePath findTechnologyDirectory()
     return path;
 }
 
-/// A relative path means another directory once the current one has changed, so the search can't wait until somebody asks.
+/// Looks for the directory while the library is loaded: a relative path leads elsewhere once the current directory has changed.
 [[maybe_unused]] char const* const s_foundAtLoad = qel::technologyDirectory();
 
-/// Leaves the needed room in `size` when there is not enough.
+/// When `size` is too small, it becomes the size that is needed, and the result is false.
 bool writeTechnologyDirectory(unsigned short* directory, unsigned int& size)
 {
     char const* const path = qel::technologyDirectory();
@@ -272,6 +273,21 @@ bool writeTechnologyDirectory(unsigned short* directory, unsigned int& size)
     }
     SPBytesToString(directory, path);
     return true;
+}
+
+/// Copies as many whole characters as there is room for.
+void copyPrefix(unsigned short const* text, char (&prefix)[TEMPORARY_PREFIX_SIZE])
+{
+    char* out = prefix;
+    unsigned short const* const end = text ? text + SPStringLength(text) : nullptr;
+    while (text != end) {
+        unsigned char character[4];
+        std::ptrdiff_t const size = qel::writeOutgoing(character, text, end) - character;
+        if (size >= std::end(prefix) - out)
+            break;
+        out = std::copy_n(character, size, out);
+    }
+    *out = 0;
 }
 
 bool makeTemporaryFile(char const* directory, char const* prefix, char (&path)[TEMPORARY_PATH_SIZE])
@@ -289,8 +305,12 @@ bool makeTemporaryFile(char const* directory, char const* prefix, char (&path)[T
     return true;
 }
 
-/// Whether this thread has yet to return to code of the library: one that starts the runtime for itself often makes its last stop, which
-/// frees all libraries. And when the process ends, static objects anywhere may still need the code of others.
+/// Whether the library must stay: because one of its functions is still running in this thread, further up the stack, or because the
+/// process is ending and static objects may still call it.
+///
+/// A library often stops the runtime that it has started, and the last stop frees all libraries, so this does happen. To keep all of them
+/// until the process ends would be simpler, but the loader gives a library that is still there for any later file of its name: a host could
+/// not replace a plug-in and start the runtime again.
 bool isStillNeeded(void* library)
 {
     struct Search {
@@ -300,7 +320,7 @@ bool isStillNeeded(void* library)
     dlinfo(library, RTLD_DI_LINKMAP, &search.library);
     auto const look = [](_Unwind_Context* frame, void* data) {
         auto& [wanted, isNeeded] = *static_cast<Search*>(data);
-        // A function may end with the call, and what it returns to belongs to the next one.
+        // The return address can be the first byte of the next function. One byte before it is still the caller.
         auto* const call = reinterpret_cast<void*>(_Unwind_GetIP(frame) - 1);
         Dl_info function;
         void* caller;
@@ -440,7 +460,7 @@ int SNSetCurrentDirectory(unsigned short const* path)
 unsigned int SNGetTempFileName(unsigned short const* directory, unsigned short const* prefix, unsigned int, unsigned short* path)
 {
     char start[TEMPORARY_PREFIX_SIZE];
-    qel::pathToBytes(prefix, prefix ? SPStringLength(prefix) : 0, start, sizeof start);
+    copyPrefix(prefix, start);
     char made[TEMPORARY_PATH_SIZE];
     if (!makeTemporaryFile(SystemPath(directory), start, made) && !makeTemporaryFile("/tmp", start, made))
         made[0] = 0;
@@ -450,7 +470,7 @@ unsigned int SNGetTempFileName(unsigned short const* directory, unsigned short c
 void* SNNativeLoadLibrary(unsigned short const* path)
 {
     SystemPath const file(path);
-    // The loader takes an empty path for the program itself.
+    // For an empty path the loader would return the program itself.
     return *file ? dlopen(file, RTLD_LAZY) : nullptr;
 }
 

@@ -101,7 +101,7 @@ void sort(SPVectorElement* elements, int low, int high, Compare compare)
         sort(elements, low, middle - 1, compare);
         bool const isSmallest = middle == low;
         low = middle + 1;
-        // Many equal elements would take forever one by one.
+        // Move elements that equal the smallest one past in one go: one by one they would take quadratic time.
         for (int i = low; isSmallest && i <= high; ++i) {
             if (compare(pivot, elements[i].data) >= 0)
                 std::swap(elements[i], elements[low++]);
@@ -150,7 +150,7 @@ void SPVectorInsertReferenceAt(HVVECTOR__* vector, void* reference, unsigned int
     if (!record)
         return;
     auto const count = static_cast<unsigned int>(record->count);
-    // An index that no search has found is too large for any vector.
+    // In 64 bits, since an index of 0xFFFFFFFF, "not found", may arrive here.
     std::uint64_t const newCount = std::uint64_t{std::max(count, index)} + 1;
     if (!reserve(*record, newCount))
         return;
@@ -167,7 +167,7 @@ void SPVectorSetReferenceAt(HVVECTOR__* vector, void* reference, int index)
         SPVectorInsertReferenceAt(vector, reference, static_cast<unsigned int>(index));
         return;
     }
-    // A copy of its own stays: it would be freed.
+    // The new element refers to the vector's own copy of the old one: keep it, since replacing the element would free it.
     if (element->data == reference)
         return;
     empty(*element);
@@ -272,7 +272,7 @@ void SPVectorQSort(HVVECTOR__* vector, Compare compare)
     SPVectorRecord* const record = findRecord(vector);
     if (!record || record->count < 2)
         return;
-    // `compare` may bail out: the vector keeps its order then.
+    // Sort a copy: when `compare` bails out, the vector keeps its order.
     unsigned int const size = static_cast<unsigned int>(record->count) * sizeof(SPVectorElement);
     auto* const sorted = static_cast<SPVectorElement*>(SYSNativeAlloc(size));
     if (!sorted)

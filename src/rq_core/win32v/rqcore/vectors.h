@@ -52,7 +52,7 @@ void SPVectorRemoveElement(HVVECTOR__*, void const* data);
 void SPVectorRemoveAllElements(HVVECTOR__*);
 /// Cuts the vector, or makes room for so many elements without adding any.
 void SPVectorSetSize(HVVECTOR__*, unsigned int size);
-/// The same, but adds empty elements.
+/// Cuts the vector, or adds empty elements.
 void SPVectorSetCount(HVVECTOR__*, unsigned int count);
 
 /// `compare` gets the data of two elements; a negative result puts `a` first. Equal elements may change places.
