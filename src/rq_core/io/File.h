@@ -21,8 +21,10 @@ class ArrayList;
 ///     file.copyTo(File(folder, "copy.txt"), true);
 ///
 /// Names go in as UTF-16 text or as bytes in UTF-8. path(), name() and parent() return what went in: text, or bytes, one in each unit.
-/// Names that were found in a directory are bytes. They can go into a File as they are, but decode them before you show them, as FileFind
-/// tells.
+/// Names that were found in a directory are bytes, and not always UTF-8. Pass them on as bytes, and don't normalise them, since "\" can be
+/// part of a name. Before you show them, decode them as FileFind tells.
+///
+///     File const copy(folder, found.name().toString(), false); // `found` comes from listFiles()
 ///
 /// When the system refuses something, a UnixSystemException is thrown. Threads may share a File and call its toString(), but not
 /// path().toString().
