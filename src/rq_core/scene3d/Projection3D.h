@@ -29,8 +29,9 @@ public:
     // setPerspective(0, 900, 0).
     void setRightView();
     void setTopView();
-    /// Octants 1 to 4 look from above: 1 from the front and the right, 2 from the front and the left, 3 from behind and the right, 4 from
-    /// behind and the left. 5 to 8 look from the same corners, but from below. Any other gives the view from the front.
+    /// From a corner, such as UQProjectionOctanttag(1). 1 to 4 look from above: 1 from the front and the right, 2 from the front and the
+    /// left, 3 from behind and the right, 4 from behind and the left. 5 to 8 look from the same corners, but from below. Any other gives
+    /// the view from the front.
     void setIsometric(UQProjectionOctanttag octant);
     // In spite of their names these two are the view from the front.
     void setDimetric(UQProjectionOctanttag) { viewMatrix.setIdentity(); }
