@@ -116,7 +116,7 @@ public:
     /// For the pattern see FileFind.
     int listFiles(ArrayList<File*>& files, WString const& pattern = "*") const;
 
-    /// Throws when the path has 255 bytes or more.
+    /// Throws when the path has 255 bytes or more. In such a directory relative paths can't be normalised either.
     static void getCurrentDirectory(WString& path);
 
     // Places that belong to the process. Don't delete them: staticDeinit() does, which the runtime calls when it stops.
