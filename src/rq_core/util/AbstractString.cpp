@@ -134,7 +134,7 @@ bool AbstractString<T>::endsTogether(AbstractString const& other) const
 }
 
 template<typename T>
-int AbstractString<T>::compareTo(AbstractString const& other) const requires std::is_same_v<T, char>
+int AbstractString<T>::compareTo(AbstractString const& other) const
 {
     int const shared = sharedLength(m_value, other.m_value, std::min(m_length, other.m_length));
     signed char const a = shared < m_length ? m_value[shared] : 0;

@@ -49,8 +49,8 @@ public:
     virtual int capacity() const { return m_length; }
     /// Never null.
     virtual T const* value() const { return m_value ? m_value : &EMPTY_STRING_BUF; }
-    /// The same, as streams, archives and checksums take it.
-    unsigned char const* bytes() const requires std::is_same_v<T, char> { return reinterpret_cast<unsigned char const*>(value()); }
+    /// The same as streams, archives and checksums take it. For 8-bit text only, as compareTo().
+    unsigned char const* bytes() const { return reinterpret_cast<unsigned char const*>(value()); }
     /// A hash of its own; letters are not folded.
     virtual int hashCodeNoCase() const;
 
@@ -63,7 +63,7 @@ public:
                 || endsTogether(other));
     }
     /// By signed bytes: 0x80 to 0xFF sort before ASCII.
-    int compareTo(AbstractString const& other) const requires std::is_same_v<T, char>;
+    int compareTo(AbstractString const& other) const;
 
     /// The units before the terminator, at most `limit`; 0 for null.
     static int lengthOf(T const* text, int limit = INT_MAX);
@@ -162,6 +162,13 @@ private:
     AbstractMutableString& appendSigned(long long value, int minDigits, int radix, bool prefix, bool grouping);
     AbstractMutableString& appendUnsigned(unsigned long long value, int minDigits, int radix, bool prefix, bool grouping);
 };
+
+// UTF-16 has neither. A `requires` clause would say this too, but g++ and clang mangle it differently: programs of one compiler wouldn't
+// link with the library of the other.
+template<>
+unsigned char const* AbstractString<unsigned short>::bytes() const = delete;
+template<>
+int AbstractString<unsigned short>::compareTo(AbstractString const&) const = delete;
 
 template<typename T>
 inline int AbstractString<T>::lengthOf(T const* text, int limit)
