@@ -20,6 +20,7 @@ struct DwordHashMapEntry {
         hash *= 2057;
         return hash ^ hash >> 16;
     }
+    static unsigned int bucket(unsigned int hash, unsigned int mask) { return hash & mask; }
     bool holds(unsigned int other, unsigned int) const { return key == other; }
     bool isFree() const { return !value; }
     void fill(unsigned int newKey, V newValue, unsigned int)

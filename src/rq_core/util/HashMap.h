@@ -16,7 +16,7 @@
 namespace qel {
 
 /// How keys are hashed and compared: plain records by all their bytes, so clear a record before filling it, its gaps count.
-/// Other keys bring a specialisation beside their type. It may have a mark() that tells keys with the same hash apart.
+/// Other keys bring a specialisation beside their type. If many of them share a hash(), it also has a wideHash() that tells them apart.
 template<typename K>
 struct HashKey {
     static_assert(std::is_trivially_copyable_v<K> && !std::is_pointer_v<K>, "specialise HashKey for this type");
@@ -30,29 +30,46 @@ struct HashKey<unsigned int> {
     static bool equal(unsigned int a, unsigned int b) { return a == b; }
 };
 
-/// Texts and other objects that are keys themselves.
+/// Objects that are keys themselves.
 template<std::derived_from<Object> K>
 struct HashKey<K> {
     static unsigned int hash(K const& key) { return static_cast<unsigned int>(key.hashCode()); }
     static bool equal(K const& a, K const& b) { return a.equals(b); }
 };
 
-/// Texts count by their units. They stay with the caller and must outlive their entry.
-template<>
-struct HashKey<WString const*> {
-    static unsigned int hash(WString const* key) { return static_cast<unsigned int>(key->hashCode()); }
-    /// Paths that differ in a few digits often have the same hash.
-    static unsigned short mark(WString const* key) { return static_cast<unsigned short>(std::hash<std::string_view>()(bytesOf(key))); }
-    static bool equal(WString const* a, WString const* b) { return bytesOf(a) == bytesOf(b); }
+/// Texts count by their units. Those behind a pointer stay with the caller and must outlive their entry.
+template<typename K>
+struct TextHashKey {
+    static unsigned int hash(K const& key) { return static_cast<unsigned int>(textOf(key).hashCode()); }
+    /// A million texts that differ in a few digits have only some hundred hashes.
+    static std::uint64_t wideHash(K const& key) { return std::hash<std::string_view>()(bytesOf(key)); }
+    static bool equal(K const& a, K const& b) { return bytesOf(a) == bytesOf(b); }
 
 private:
-    static std::string_view bytesOf(WString const* text)
+    static auto const& textOf(K const& key)
     {
-        return {reinterpret_cast<char const*>(text->value()), static_cast<std::size_t>(text->length()) * sizeof(unsigned short)};
+        if constexpr (std::is_pointer_v<K>)
+            return *key;
+        else
+            return key;
+    }
+    static std::string_view bytesOf(K const& key)
+    {
+        auto const& text = textOf(key);
+        return {reinterpret_cast<char const*>(text.value()), static_cast<std::size_t>(text.length()) * sizeof *text.value()};
     }
 };
 template<>
-struct HashKey<WString*> : HashKey<WString const*> {
+struct HashKey<String> : TextHashKey<String> {
+};
+template<>
+struct HashKey<WString> : TextHashKey<WString> {
+};
+template<>
+struct HashKey<WString*> : TextHashKey<WString*> {
+};
+template<>
+struct HashKey<WString const*> : TextHashKey<WString const*> {
 };
 
 template<typename K, typename V>
@@ -64,15 +81,20 @@ struct HashMapEntry {
     /// Tells most keys apart without a look at them.
     unsigned short mark = 0;
 
-    /// The lower half finds the bucket, the highest 16 bits are the mark.
+    /// The highest 16 bits are the mark, the others find the bucket.
     static std::uint64_t hash(K const& key)
     {
         unsigned int const hash = HashKey<K>::hash(key);
         std::uint64_t const mixed = (hash * 31 >> 10 | hash * 1021 >> 20) ^ hash;
-        if constexpr (requires { HashKey<K>::mark(key); })
-            return std::uint64_t{HashKey<K>::mark(key)} << 48 | mixed;
+        if constexpr (HAS_WIDE_HASH)
+            return HashKey<K>::wideHash(key) << SMALL_MAP_BITS | (mixed & SMALL_MAP_MASK);
         else
             return mixed >> 16 << 48 | mixed;
+    }
+    /// Callers see the order of the buckets. Up to 8,191 keys it follows from hash() alone, larger maps use the wide hash instead.
+    static std::uint64_t bucket(std::uint64_t hash, unsigned int mask)
+    {
+        return (HAS_WIDE_HASH && mask > SMALL_MAP_MASK ? hash >> SMALL_MAP_BITS : hash) & mask;
     }
     bool holds(K const& other, std::uint64_t hash) const { return mark == hash >> 48 && HashKey<K>::equal(key, other); }
     bool isFree() const { return used == 0; }
@@ -83,6 +105,11 @@ struct HashMapEntry {
         used = 1;
         mark = static_cast<unsigned short>(hash >> 48);
     }
+
+private:
+    static constexpr bool HAS_WIDE_HASH = requires(K const& key) { HashKey<K>::wideHash(key); };
+    static constexpr int SMALL_MAP_BITS = 14;
+    static constexpr unsigned int SMALL_MAP_MASK = (1 << SMALL_MAP_BITS) - 1;
 };
 
 template<typename K, typename V>
