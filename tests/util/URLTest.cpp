@@ -97,9 +97,10 @@ TEST(URL, StaysInsideItsPropertyInAStyleSheet)
         char const* text;
         char const* css;
     } const cases[] = {
-        {"ftp://host/a b.png", R"(url(ftp://host/a\ b.png))"}, // browsers drop the property for a bare blank
-        {"ftp://h/a);}x{y:url(z", R"(url(ftp://h/a\);}x{y:url\(z))"}, {R"(ftp://h/?"'\)", R"(url(ftp://h?\"\'\\))"},
-        {"ftp://h/</style>\n\x7F", "url(ftp://h/\\3c /style>\\a \\7f )"}, {"ftp://h/ü", "url(ftp://h/ü)"},
+        {"ftp://host/a b.png", R"(url(ftp://host/a\ b.png))"},        // browsers drop the property for a bare blank
+        {"ftp://h/a);}x{y:url(z", R"(url(ftp://h/a\);}x{y:url\(z))"}, // still one value
+        {R"(ftp://h/?"'\)", R"(url(ftp://h?\"\'\\))"},                // quotes
+        {"ftp://h/</style>\n\x7Fü", "url(ftp://h/\\3c /style>\\a \\7f ü)"},
         {"ftp://h/\xFC", "url(ftp://h/ü)"}, // the character as one unit, which is how decoded text has it
     };
     for (auto const& c : cases) {

@@ -29,7 +29,7 @@ auto parseFrom(AbstractMutableString<T> const& text, int start, int* end, Parser
     return value;
 }
 
-/// How many units two texts share at their beginning, up to a zero unit. Of both `length` units can be read, so eight bytes go at a time.
+/// How many units two texts share at their beginning, up to a zero unit. Both must have `length` units: eight bytes are compared at a time.
 template<typename T>
 inline int sharedLength(T const* a, T const* b, int length)
 {
@@ -61,7 +61,7 @@ int lengthBeforeZero(unsigned short const* text, int length)
     return sharedLength(text, text, length);
 }
 
-/// Room for 64 digits and whatever stands between and before them.
+/// Room for 64 digits with their separators, prefix and sign.
 constexpr int NUMBER_AREA = 130;
 
 }
@@ -209,7 +209,7 @@ void AbstractMutableString<T>::setValue(T const* text, int offset, int count)
         count = this->lengthOf(text + offset, toTheEnd ? INT_MAX : count);
     if (count == 0)
         return setLength(0);
-    // Only text of others can need more room than there is.
+    // If `text` points into this buffer, there is room already, and insureCapacity() doesn't move it.
     count = std::min(count, insureCapacity(count));
     if (count == 0)
         return;

@@ -12,8 +12,8 @@ namespace qel {
 /// The `next` of a chain's last entry.
 inline constexpr unsigned int END_OF_CHAIN = 0xFFFFFFFF;
 
-/// The storage under HashMap and DwordHashMap. A bucket holds the first entry of its chain, the overflow table the rest of every
-/// chain. New keys go to the end of their chain. Users of the maps see this order: bucket after bucket, each with its chain.
+/// The tables of HashMap and DwordHashMap. A bucket holds the first entry of its chain, the overflow table the rest of every chain. New
+/// keys go to the end of their chain. Users of the maps see this order: bucket after bucket, each with its chain.
 ///
 /// `Entry` has a key, a value, the index `next` in the overflow table, and the rules for its keys: hash(), bucket(), holds(), isFree()
 /// and fill().

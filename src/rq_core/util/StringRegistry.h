@@ -27,8 +27,8 @@ private:
     int m_next[2] = {-1, -1};
 };
 
-/// Gives equal texts the same object, so that pointers compare them. The strings live as long as the registry.
-/// One thread may register; the strings can be read by all.
+/// Keeps one object for each text: registerString() returns the same one for equal texts, so that comparing pointers is enough.
+/// The strings live as long as the registry. One thread at a time may register; any thread may read the strings.
 class StringRegistry {
 public:
     StringRegistry() = default;

@@ -117,7 +117,7 @@ void URL::set(WString const& spec)
 void URL::set(unsigned short const* protocol, unsigned short const* host, int port, unsigned short const* fourth,
     unsigned short const* fifth, unsigned short const* path, unsigned short const* query, unsigned short const* ref)
 {
-    // The texts may be this address's own.
+    // The arguments may be texts of this address, so they are all copied first.
     URL next;
     next.m_protocol = protocol ? protocol : utf16<"http">;
     next.m_host = host ? host : utf16<"localhost">;
