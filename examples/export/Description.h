@@ -2,7 +2,7 @@
 
 #include "rq_core/component/ComponentInfoImpl.h"
 
-/// Describes the components of the class T and makes them. T::declare() says what they offer, need and read.
+/// Describes the components of the class T and makes them. T::declare() adds the interfaces and parameters.
 template<typename T>
 class Description : public qel::ComponentInfoImpl {
 public:

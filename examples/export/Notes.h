@@ -4,7 +4,7 @@
 #include "rq_core/util/Date.h"
 #include "rq_core/util/Length.h"
 
-/// What the gauge held on one morning.
+/// The rain that was in the gauge on one morning.
 struct Reading {
     qel::Date day;
     qel::Length rain;

@@ -35,7 +35,7 @@ unsigned int NotesReader::executeFirst()
     unsigned short const* path = nullptr;
     if (unsigned int const code = bindParameter(&path, NOTES_FILE))
         return code;
-    m_notes.emplace(); // a host may begin again
+    m_notes.emplace(); // executeFirst() may be called again
     read(File(path));
     logInfo(WString("Read ").appendInteger(m_notes->readings.size()).append(" days from ").append(path).value());
     return 0;

@@ -14,8 +14,8 @@ class File;
 
 class Report;
 
-/// Reads the notes of a rain gauge: a line a day, "2026-03-01 4.5mm"; "#" begins a remark. This component does the work: its first step
-/// reads them, the next one has the report written.
+/// Reads the notes of a rain gauge: a line a day, "2026-03-01 4.5mm"; "#" begins a remark. This is the component that does the work of the
+/// pipeline: its first step reads the notes, the second one lets the report write them.
 class NotesReader : public qel::ComponentImpl, public UQActiveComponent {
 public:
     static void declare(qel::ComponentInfoImpl& info);

@@ -2,13 +2,13 @@
 
 struct Notes;
 
-/// What the components of this program read. The library's own parameters have other numbers.
+/// The parameters of this program. Their numbers must not be in component/ParameterNames.h.
 enum Option : unsigned int { NOTES_FILE = 0x20000000, REPORT_FOLDER, MONTHS_IN_SPACE };
 
-/// What a format offers to the notes. Its component is called "report:" and its name, and lives in a component library.
+/// A format of the report. Its component publishes this interface and has the uid "report:" and the format's name.
 class Report {
 public:
-    /// The number of this class among the interfaces between components. The library's own are in component/InterfaceNames.h.
+    /// The number by which components find this interface. It must not be in component/InterfaceNames.h.
     static constexpr unsigned int FI_REPORT = 9000;
 
     /// Writes the files of the report.

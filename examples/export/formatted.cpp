@@ -8,12 +8,12 @@ String formatted(double value, unsigned short const* format)
 {
     WString text;
     NumberFormatter().formatNumber(value, format, true, text);
-    return text.toString();
+    return String().appendUTF8(text.value(), text.length());
 }
 
 String formatted(Date const& day, unsigned short const* format)
 {
     WString text;
     NumberFormatter().formatDate(day, format, text, false);
-    return text.toString();
+    return String().appendUTF8(text.value(), text.length());
 }

@@ -1,4 +1,5 @@
-// Tells all programs of this library about component libraries, as an installer would: register LIBRARY...
+// Adds component libraries to the registry file, where all programs find their components: register LIBRARY...
+// An installer would run it.
 
 #include "rq_core/component/ComponentRegistry.h"
 #include "rq_core/io/FileStreams.h"
@@ -16,14 +17,15 @@ int main(int argc, char** argv)
             if (registry.registerComponentLibrary(File(argv[i]), &error) == 0)
                 throw IllegalArgumentException(String(argv[i]).append(" has no components. ").append(error));
         }
-        // Those of other products stay.
+        // Add what is registered already. This comes last: otherwise a library that is in the file would have no new components, which is
+        // an error above.
         File const& directory = *File::getTechnologyDirectory();
         File const file(directory, "compreg.bin");
         if (file.isFile()) {
             FileInputStream input(file);
             registry.read(input, directory);
         }
-        // Whoever starts meanwhile still reads the old file.
+        // Write beside the old file and rename: a program that starts now reads a whole one.
         File const newFile(directory, "compreg.new");
         FileOutputStream output(newFile);
         registry.write(output, directory);

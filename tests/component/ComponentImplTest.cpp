@@ -105,7 +105,7 @@ TEST(ComponentImpl, SeesSeveralDocumentsAsOne)
     joined->start_page();
     EXPECT_EQ(alone.components.calls, (Texts{"a.start_page", "b.start_page", "c.start_page"}));
 
-    // From now on it is the same one.
+    // All further calls give this one, too.
     UQDocument* again = nullptr;
     EXPECT_EQ(alone.component.bindInterface(&again, UQCOMPONENTPORT_SINK, UQPROTOCOL_IFACE, FI_UQDOCUMENT), 0u);
     EXPECT_EQ(again, joined);

@@ -16,7 +16,7 @@ using namespace qel;
 
 namespace {
 
-/// The stand-ins report to it.
+/// Records the calls to the component libraries in tests/standins/.
 class ComponentLibraryTest : public testing::Test {
 protected:
     ComponentLibraryTest() { SYSSetGlobalData(10, &m_host); }
@@ -39,7 +39,7 @@ bool isLoaded(File const& file)
     return library && dlclose(library) == 0;
 }
 
-/// As the reader of a registry file does it.
+/// Adds a description, as reading a registry file does.
 ComponentInfo& describe(ComponentLibrary& library, char const* uid)
 {
     auto& info = *library.createComponent(uid, utf16<"Known">, utf16<"">, utf16<"2">, utf16<"Tests">);

@@ -6,7 +6,7 @@
 
 namespace {
 
-/// Knows the records by their offsets alone, as whoever is not compiled against the headers.
+/// Reads the records by their offsets, like a program that was compiled without the headers of this library.
 constexpr char READER[] = R"(
 import ctypes, struct, sys
 

@@ -72,7 +72,7 @@ private:
     TestComponentInfo& m_writer = m_components.add({.uid = "test:writer"});
 };
 
-/// Knows the file by its tables alone.
+/// Reads the file without the help of this library.
 constexpr char READER[] = R"(
 import struct, sys, zlib
 
@@ -102,7 +102,7 @@ while at < len(data):
     at = end + 4
 )";
 
-// Files from other hands.
+// These make files without the help of this library.
 
 std::string number(unsigned int value)
 {
@@ -277,7 +277,7 @@ TEST_F(RegistryFileTest, CanHaveAnyDamage)
         for (int const change : {0x01, 0x80, 0xFF}) {
             std::string damaged = file;
             damaged[i] = static_cast<char>(damaged[i] ^ change);
-            // The checksums are right again.
+            // Corrects the checksums, so that the damage is only seen behind them.
             for (std::size_t start = SIGNATURE.size(); start + 12 <= damaged.size();) {
                 auto const length
                     = loadValue<unsigned int>(reinterpret_cast<unsigned char const*>(damaged.data()) + start, std::endian::big);
@@ -301,7 +301,7 @@ TEST_F(RegistryFileTest, CanHaveAnyDamage)
 
 TEST_F(RegistryFileTest, IsOnlyWrittenWhenItCanBeRead)
 {
-    /// A description of a host, which nobody has checked.
+    /// A description that a host has registered without a check().
     class HostInfo : public ComponentInfoImpl {
     public:
         HostInfo(char const* version, std::string const& name)

@@ -29,7 +29,7 @@ std::string standIn(char const* name)
     return std::filesystem::path(core.dli_fname).replace_filename(name);
 }
 
-/// Returns how many there could be up to now.
+/// Sets how many files can be open. Returns the former number.
 rlim_t setMostFiles(rlim_t count)
 {
     rlimit old;
@@ -39,7 +39,6 @@ rlim_t setMostFiles(rlim_t count)
     return old.rlim_cur;
 }
 
-/// What the system says about this process.
 bool isLoaded(std::string const& path)
 {
     return readFile("/proc/self/maps").find(path) != std::string::npos;
@@ -96,6 +95,8 @@ TEST(ComponentRegistryInstance, IsEmptyWithoutAGoodFile)
     ComponentRegistry::deinit();
 
     writeRegistryFile();
+    // The sanitiser opens a file when it meets a class for the first time.
+    EXPECT_THROW(FileInputStream{File("/missing")}, IOException);
     rlim_t const all = setMostFiles(0);
     EXPECT_THROW(ComponentRegistry::instance(), IOException);
     setMostFiles(all);

@@ -352,6 +352,68 @@ TEST_F(CompoundComponentTest, ACompoundCanBeAChild)
             "a.delete", "b.delete"}));
 }
 
+/// Hands out a compound, which stays the caller's.
+ComponentInfoImpl infoOf(CompoundComponent& compound)
+{
+    auto const give
+        = [](char const*, void* userData, void*) -> void* { return static_cast<Component*>(static_cast<CompoundComponent*>(userData)); };
+    return ComponentInfoImpl("compound", "", "", "1.0", "Tests", give, nullptr, &compound);
+}
+
+TEST_F(CompoundComponentTest, KnowsWhatCompoundsInItsCompoundsDeclare)
+{
+    CompoundComponent inner(context);
+    CompoundComponent middle(context);
+    ComponentInfoImpl middleInfo = infoOf(middle);
+    ComponentInfoImpl innerInfo = infoOf(inner);
+    CompoundComponent outer(context);
+    outer.addComponent(middleInfo);
+    middle.addComponent(innerInfo);
+    inner.addComponent(components.add({.uid = "a", .reads = {option(4)}}));
+    EXPECT_EQ(outer.parameterChanged(4), 0u);
+    auto const* const before = outer.parameters();
+    EXPECT_EQ(before->length(), 1);
+    CompoundComponent(context).addComponent(components.add({.uid = "elsewhere"}));
+    EXPECT_EQ(outer.parameters(), before) << "somebody may be reading the list";
+
+    inner.addComponent(components.add({.uid = "b", .offers = {iface(UQCOMPONENTPORT_SINK, 9001)}, .reads = {option(5)}}));
+    calls();
+    EXPECT_EQ(outer.parameterChanged(5), 0u);
+    EXPECT_EQ(calls(), Texts({"b.parameterChanged(5)"}));
+    EXPECT_EQ(outer.parameters()->length(), 2);
+    EXPECT_EQ(outer.interfaces()->length(), 2);
+}
+
+TEST_F(CompoundComponentTest, ACompoundMayGoBeforeTheOneItIsIn)
+{
+    CompoundComponent outer(context);
+    auto middle = std::make_unique<CompoundComponent>(context);
+    auto inner = std::make_unique<CompoundComponent>(context);
+    outer.addNewComponent(*middle);
+    middle->addNewComponent(*inner);
+    auto const offer = iface(UQCOMPONENTPORT_SINK, 9001);
+    inner->addComponent(components.add({.uid = "a", .offers = {offer}, .reads = {option(4)}}));
+    middle->addComponent(components.add({.uid = "b", .offers = {offer}, .reads = {option(4)}}));
+    outer.create();
+    outer.parameterChanged(4);
+    auto const offers = [&] {
+        ArrayList<void*> found;
+        outer.queryInterfaces(UQCOMPONENTPORT_SINK, UQPROTOCOL_IFACE, 9001, found);
+        return found.size();
+    };
+    EXPECT_EQ(offers(), 2);
+
+    calls();
+    inner.reset();
+    EXPECT_EQ(offers(), 1);
+    outer.parameterChanged(4);
+    EXPECT_EQ(calls(), Texts({"a.destroy", "a.delete", "b.parameterChanged(4)"}));
+    middle.reset();
+    EXPECT_EQ(offers(), 0);
+    EXPECT_EQ(outer.parameters(), nullptr);
+    EXPECT_EQ(outer.attach(), 0u);
+}
+
 TEST(CompoundComponentSlots, StandInTheirOrder)
 {
     EXPECT_EQ(slotOf(&CompoundComponent::addComponent), 7u);

@@ -12,7 +12,7 @@ using namespace qel;
 
 namespace {
 
-/// Writes its name, and then does what it is told.
+/// Writes its name, then calls `then`.
 class Handler : public EventHandler {
 public:
     Handler(char const* name, std::string& heard)
@@ -36,7 +36,7 @@ private:
 
 class EventDispatcherTest : public testing::Test {
 protected:
-    /// Who hears the event, in their order.
+    /// The names of the handlers that were called, in their order.
     std::string dispatch(char const* event = "event") { return dispatch(dispatcher, event); }
     std::string dispatch(EventDispatcher& from, char const* event = "event")
     {
@@ -51,7 +51,7 @@ protected:
             dispatcher.addEventListener(name, *handler);
     }
 
-    /// Where add() registers.
+    /// The event for which add() adds handlers.
     char const* name = "event";
     std::string heard;
     Handler a{"a", heard};

@@ -127,14 +127,15 @@ TEST_F(PipelineLogTest, AParameterGoesByTheNameThatTheComponentHasForIt)
 {
     constexpr unsigned int OWN = 0x20000000;
     TestComponentInfo& writer = components.add({.uid = "writer",
-        .reads = {{4, UQOPTIONTYPE_INTEGER, true, "width"}, {OWN, UQOPTIONTYPE_STRING, true, "folder"},
+        .reads
+        = {{4, UQOPTIONTYPE_INTEGER, true, "width"}, {OWN, UQOPTIONTYPE_STRING, true, units(u"\u03C6\u03AC\u03BA\u03B5\u03BB\u03BF\u03C2")},
             {OWN + 1, UQOPTIONTYPE_BOOLEAN, false, ""}}});
     Component& other = *writer.createInstance(context);
     for (unsigned int const id : {4u, OWN, OWN + 1, OWN + 2})
         log.logMissingParameter(other, id);
     EXPECT_EQ(collected(),
         "ERROR in writer: Component requires parameter 'integer VMROPT_GRAPHIC_WIDTH (required)' that was not set\n"
-        "ERROR in writer: Component requires parameter 'string folder (required)' that was not set\n"
+        "ERROR in writer: Component requires parameter 'string \u03C6\u03AC\u03BA\u03B5\u03BB\u03BF\u03C2 (required)' that was not set\n"
         "ERROR in writer: Component requires parameter 'boolean 536870913 (optional)' that was not set\n"
         "ERROR in writer: Component requires parameter 'unknown 536870914 (required)' that was not set");
     writer.deleteInstance(other);
@@ -183,7 +184,7 @@ TEST_F(PipelineLogTest, AListenersExceptionPassesAndNothingIsCounted)
         using MultiLog::logError;
     } full;
     log.addLogListener(full);
-    for (int i = 0; i < 20; ++i) // none of them counts as being on its way
+    for (int i = 0; i < 20; ++i) // more often than a message may be told again
         EXPECT_THROW(log.logError(component, "a"), Exception);
     EXPECT_EQ(log.errorCount(), 0u);
     EXPECT_EQ(collected(), "");

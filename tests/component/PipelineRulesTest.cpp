@@ -43,7 +43,7 @@ public:
         else if (call == "delete")
             --m_instances;
     }
-    /// At its end.
+    /// Call it when the pipeline is gone.
     std::string wrongs() const
     {
         std::string text = m_wrongs;
@@ -85,7 +85,7 @@ public:
         return text;
     }
     bool hasFailed() const { return m_hasFailed; }
-    /// By a code, an exception or an error in the log.
+    /// Whether a code, an exception or an error in the log told of a failure.
     bool isNoticed() const { return m_isNoticed; }
 
 private:

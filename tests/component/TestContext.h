@@ -21,7 +21,7 @@ public:
         ++queries;
         for (void* other : others)
             found.add(other);
-        return false; // nobody should care
+        return false; // callers must not use the result
     }
     qel::UQParameters* parameters() override { return &values; }
 

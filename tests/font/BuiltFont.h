@@ -14,9 +14,9 @@
 #include <utility>
 #include <vector>
 
-// Font files made by hand, with whatever is wrong with them.
+// Makes font files, sound and damaged ones.
 
-/// The number's bytes as fonts have them, the highest first. Its type says how many there are.
+/// A number as fonts have it, the highest byte first. It has as many bytes as its type.
 template<std::integral Value>
 std::string bigEndian(Value value)
 {
@@ -42,7 +42,7 @@ std::string dwords(Values... values)
 
 using FontTables = std::vector<std::pair<std::string, std::string>>;
 
-/// A file with these tables, by tag, in the order given. Checksums are 0.
+/// A font file with these tables, in this order. Checksums are 0.
 inline std::string builtFont(FontTables const& tables)
 {
     std::size_t const count = tables.size();
@@ -66,7 +66,7 @@ inline std::string patched(std::string font, std::size_t offset, std::string con
     return font.replace(offset, bytes.size(), bytes);
 }
 
-/// The text as WOFF files have it, up to 1,000 bytes.
+/// The text as a compressed table of a WOFF file. The result must have fewer than 1,000 bytes.
 inline std::string deflated(std::string const& text)
 {
     qel::Deflater deflater(qel::Deflater::DEFAULT_COMPRESSION, true);
@@ -76,7 +76,7 @@ inline std::string deflated(std::string const& text)
     return {bytes, bytes + deflater.deflate(bytes, sizeof bytes)};
 }
 
-/// A block as TTFFile::New() takes it over.
+/// Copies a font into a block for TTFFile::New().
 inline HVMEM__* fontBlock(std::string const& font)
 {
     auto* const block = new unsigned char[font.size()];

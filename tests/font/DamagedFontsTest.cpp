@@ -7,7 +7,7 @@
 
 #include <random>
 
-/// Whatever strangers put into a font, it is read and subset within its bytes: the sanitised build watches.
+/// Damaged fonts must not be read or written outside their bytes. The build with sanitisers would notice.
 TEST(DamagedFonts, AreReadWithinTheirBytes)
 {
     BuiltFont const sound(readFile("/usr/share/fonts/truetype/dejavu/DejaVuSansMono.ttf"));

@@ -27,7 +27,7 @@ TEST(FontFaceTTF, MeasuresWithoutMemory)
     EXPECT_GT(refusals, 0);
 }
 
-// Wherever memory runs out, the next try does what the first would have done.
+// These let memory run out at every possible place. The next try must give the right result.
 
 TEST(FontFaceTTF, ForgetsNothingWhenMemoryRunsOut)
 {
@@ -76,7 +76,7 @@ TEST(FontLibraryMemory, TakesADocumentsFontInTheEnd)
         int tries = 0;
         for (bool isShort = true; isShort; ++tries) {
             unsigned int id = wanted;
-            auto const add = [&](HVMEM__* block) { // which is the library's from then on
+            auto const add = [&](HVMEM__* block) { // the library takes the block, even when it fails
                 EXPECT_EQ(fonts->addMemoryFont(block, static_cast<unsigned int>(bytes.size()), &id, nullptr), 0u);
             };
             HVMEM__* const block = fontBlock(bytes);
@@ -99,7 +99,7 @@ TEST(FontTracker, LosesNoStrikeThatItHasNoRoomFor)
     for (short size = 0; size < COUNT; ++size) {
         GDIFONTINFOtag const request{.size = size};
         auto const add = [&] { tracker.swapFontStrike(&request, &face); };
-        if (runsOutOfMemory(1, add)) { // the strike itself gets it
+        if (runsOutOfMemory(1, add)) { // there is memory for the strike, but not for its place in the map
             ++failures;
             add();
         }

@@ -267,6 +267,40 @@ TEST(FontFaceTTF, EstimatesWhileItsFileIsAway)
     EXPECT_EQ(face.setUsedCharacter('A'), 0u);
 }
 
+TEST(FontFaceTTF, GoesOnWithItsFileWhenThatIsUpdated)
+{
+    // The new version has another cmap record in front, one character more, and all glyphs in other places.
+    std::string const macintosh = words(6, 12, 0, 'A', 1, 1);
+    std::string const updated = builtFont(
+        smallFont(std::vector<std::string>(6, triangle(10)), cmap({{1, 0, macintosh}, {3, 1, format4({{'A', 'D', 2 - 'A'}})}})));
+    unsigned short const text[] = {'A', 'B', 'C'};
+    for (bool const wasUsed : {false, true}) {
+        SCOPED_TRACE(wasUsed);
+        ScratchDirectory const directory;
+        std::string const path = directory.write("font.ttf", builtFont(letters()));
+        std::unique_ptr<TTFFontLibrary> const fonts(TTFFontLibrary::New());
+        FontFaceTTF face(nullptr, installedFont(*fonts, path), 0, 1);
+        if (wasUsed) {
+            EXPECT_EQ(face.getTextWidth(text, 3, 1000), 501 + 502 + 503);
+            EXPECT_EQ(face.setUsedCharacter('A'), 0u);
+        }
+        directory.write("font.ttf", "no font yet");
+        qel::StringOutputStream output;
+        EXPECT_EQ(face.write(output, TTFFile::FORMAT_SFNT), 9u);
+        EXPECT_EQ(face.getTextWidth(text, 3, 1000), wasUsed ? 501 + 502 + 503 : 0);
+        directory.write("font.ttf", updated);
+        EXPECT_EQ(face.getTextWidth(text, 3, 1000), 502 + 503 + 504);
+        EXPECT_EQ(face.getCharGlyphIndex('D'), 5u);
+        EXPECT_EQ(face.cmapIndex(), 1);
+        EXPECT_EQ(face.setUsedCharacter('D'), 0u);
+        EXPECT_EQ(face.write(output, TTFFile::FORMAT_SFNT), 0u);
+        BuiltFont const written(textOf(output.text()));
+        FontFaceTTF small(nullptr, written.get(), 0, 1);
+        EXPECT_EQ(small.getWidthForGlyph('D'), 505);
+        EXPECT_EQ(small.getCharGlyphIndex('A') != 0, wasUsed);
+    }
+}
+
 TEST(FontFaceTTF, FindsTheCharactersOfSymbolFonts)
 {
     // They are in the private area, and asked for as letters.

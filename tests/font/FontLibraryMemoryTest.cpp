@@ -10,7 +10,7 @@ namespace {
 
 constexpr unsigned int ERR_ID_TAKEN = 48;
 
-/// The result; the id is what the library says.
+/// Returns the result. `id` becomes the id that the library has chosen.
 unsigned int add(InstalledFonts& fonts, std::string const& bytes, unsigned int& id, MEMFONTINFOtag* info = nullptr)
 {
     HVMEM__* const block = fontBlock(bytes);
@@ -72,7 +72,7 @@ TEST(FontLibraryMemory, DocumentsWithoutAnIdShareAFont)
     ASSERT_EQ(add(fonts, EMBEDDED.bytes(), same), 0u);
     EXPECT_EQ(id, same);
     EXPECT_EQ(fonts.map.sizeFontFace(), 2u);
-    ASSERT_EQ(add(fonts, EMBEDDED.bytes(), other), 0u); // not with one that has its own
+    ASSERT_EQ(add(fonts, EMBEDDED.bytes(), other), 0u); // a document with an id of its own gets a font of its own
     EXPECT_EQ(fonts.map.sizeFontFace(), 3u);
     EXPECT_EQ(id, qel::FontLibrary::JoatHash(reinterpret_cast<char const*>(fonts.map.getFontFace(2)->getHash())));
 
@@ -186,7 +186,7 @@ TEST(FontLibraryMemory, WithoutTheFontOfAnIdTheNameCounts)
     EXPECT_EQ(fonts->findFontFace(&byName)->getFontDiscoveryType(), UQFontFace::EXACT_NAME);
     EXPECT_STREQ(fonts->findFontFace(&byStack)->getFamilyName(), "Liberation Serif");
 
-    // The strikes stay, whatever becomes of the font, and show it from the next request on.
+    // A strike stays when the font comes or goes, and has the right face after the next request.
     qel::FontStrike* const strike = fonts.map.provideFontStrike(&byName);
     unsigned int id = 7;
     EXPECT_EQ(add(fonts, "no font", id), qel::ERR_NOT_FOUND);

@@ -14,7 +14,7 @@ namespace {
 constexpr int ITALIC = 1;
 constexpr int BOLD = 0x20;
 
-/// The face as a person would call it, and how it was found.
+/// The face's family and style, and how the face was found.
 std::pair<std::string, unsigned int> described(FontFace* face)
 {
     if (!face)
@@ -36,7 +36,7 @@ GDIFONTINFOtag withCharacter(GDIFONTINFOtag request, char16_t character)
     return request;
 }
 
-/// Names with their aliases, as a font library takes them: as copies in the first row, as references in the others.
+/// The list for FONTOPTIONSOStag::aliases. The first row holds copies of its names, the others hold references.
 class Aliases {
 public:
     explicit Aliases(std::vector<std::vector<char16_t const*>> const& rows)
@@ -90,7 +90,7 @@ TEST(FontLibraryRequest, GetsAFaceInAnyCase)
         {fontRequest("Arial", 700), "Liberation Sans bold", UQFontFace::FONT_STACK},
         {fontRequest("Univers"), "Cyrus", UQFontFace::ALIAS_IN_FONT_STACK},
         {with(fontRequest("Unknown"), CHARSET_UNICODE, "Liberation Sans"), "Liberation Sans", UQFontFace::DEFAULT_FACE},
-        {with(fontRequest("helv"), CHARSET_CYRILLIC), "Cyrus", UQFontFace::CHARACTER_SET}, // aliases know their names in one case only
+        {with(fontRequest("helv"), CHARSET_CYRILLIC), "Cyrus", UQFontFace::CHARACTER_SET}, // aliases are for names with the same capitals
         {with(fontRequest("Unknown"), CHARSET_JAPANESE), "Cyrus", UQFontFace::LAST_RESORT},
         {longName, "First", UQFontFace::CHARACTER_SET},
     };
@@ -165,6 +165,29 @@ TEST(FontLibraryRequest, GivesUnknownNamesAFaceForText)
 
     InstalledFonts const only({formulas});
     EXPECT_EQ(described(only->findFontFace(&cases[0].request)).first, "Formulas");
+}
+
+TEST(FontLibraryRequest, GivesUnknownNamesAFaceWithTheLettersOfTheScript)
+{
+    StartedRuntime const runtime(THREADMODEL_NONE, 0);
+    constexpr unsigned int CHARSET_DEVANAGARI = 0x81170100;
+    constexpr int LATIN_CYRILLIC_JAPANESE = 0x20005;
+    InstalledFonts const fonts({{.family = "Nihongo", .characters = u"A\u0416\u3042", .codePages = LATIN_CYRILLIC_JAPANESE},
+        {.family = "Bangla", .characters = u"\u0995", .ranges = 0x8000}, {.family = "Hindi", .characters = u"\u0915", .ranges = 0x8000},
+        {.family = "Code", .proportion = 9}, {.family = "Heavy", .weight = 900},
+        {.family = "Cyrus", .characters = u"\u0416", .codePages = 4, .weight = 300}});
+    struct {
+        GDIFONTINFOtag request;
+        char const* face;
+    } const cases[] = {
+        {with(fontRequest("Mangal"), CHARSET_DEVANAGARI), "Hindi"}, // the font for Bengali claims Devanagari, too, but lacks its letters
+        {with(fontRequest("Mincho"), CHARSET_JAPANESE), "Nihongo"},
+        {fontRequest("Georgia"), "Heavy"}, // even a heavy font is better than the Latin letters of a Japanese one
+        {with(fontRequest("Georgia"), CHARSET_CYRILLIC), "Cyrus"},
+        {withCharacter(fontRequest("Georgia"), u'\u0416'), "Cyrus"},
+    };
+    for (auto const& c : cases)
+        EXPECT_EQ(described(fonts->findFontFace(&c.request)), std::pair(std::string(c.face), unsigned(UQFontFace::CHARACTER_SET)));
 }
 
 TEST(FontLibraryRequest, TheFirstFaceIsBetterThanNone)
@@ -243,4 +266,28 @@ TEST(FontLibraryRequest, ADocumentEmbedsItsOwnCharacters)
         for (unsigned short const character : {0x416, 0x418})
             EXPECT_EQ(written->setUsedCharacter(3, 1, character) == 0, character == own);
     }
+}
+
+TEST(FontLibraryRequest, ADocumentEmbedsAFontThatWasUpdated)
+{
+    StartedRuntime const runtime(THREADMODEL_NONE, 0);
+    ScratchDirectory const directory;
+    directory.write("book.ttf", NamedFont{"Book"}.bytes());
+    InstalledFonts installed(directory.path().c_str());
+    GDIFONTINFOtag const request = fontRequest("Book");
+    unsigned short const text[] = {'A'};
+    EXPECT_EQ(installed.map.provideFontStrike(&request)->getTextWidth(text, 1), 501);
+
+    // Now there is a record for another platform in front, and A is the second letter.
+    FontTables tables = smallFont(
+        {triangle(2), triangle(2), triangle(2)}, cmap({{1, 0, words(6, 12, 0, 'A', 1, 1)}, {3, 1, format4({{'A', 'A', 2 - 'A'}})}}));
+    directory.write("book.ttf", builtFont(tables));
+    qel::FontTrackerTTF document;
+    FontFace* const face = document.getFontFace(document.addFontFace(installed.map.provideFontStrike(&request)->face()));
+    EXPECT_EQ(face->getWhiteInterface()->setUsedCharacter('A'), 0u);
+    qel::StringOutputStream small;
+    EXPECT_EQ(face->getWhiteInterface()->write(small, TTFFile::FORMAT_SFNT), 0u);
+    EXPECT_EQ(BuiltFont(textOf(small.text()))->setUsedCharacter(3, 1, 'A'), 0u);
+    // The next document is measured with what it embeds.
+    EXPECT_EQ(installed.map.provideFontStrike(&request)->getTextWidth(text, 1), 502);
 }

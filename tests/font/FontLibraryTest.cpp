@@ -20,7 +20,7 @@ FONTOPTIONSOStag optionsFor(std::string const& directories)
     return options;
 }
 
-/// All faces in the order of their ids: a family and its character set for each.
+/// The family and the character set of all faces, in the order of their ids.
 std::vector<std::pair<std::string, unsigned int>> facesOf(qel::FontTracker const& map)
 {
     std::vector<std::pair<std::string, unsigned int>> faces;
@@ -190,7 +190,7 @@ TEST(FontLibrary, FindsTheSoundFontsAmongOthers)
     b.write("\xC3\xA9.ttf", NamedFont{.family = "Accent"}.bytes());
     std::filesystem::create_directory(b / "folder.ttf");
     std::vector<std::string> const families{"Capitals", "Member", "Another", "Accent"};
-    // Paths count, not the order of the directories.
+    // The fonts are sorted by their paths, whatever the order of the directories.
     EXPECT_EQ(familiesIn(optionsFor(b.path() + "::" + a.path() + ":/nowhere:")), families);
     EXPECT_EQ(FontLibrary::New(optionsFor("/nowhere"), nullptr), nullptr);
 
@@ -258,20 +258,29 @@ TEST(FontLibrary, LeavesTheSearchToAMapWithFontsOfItsOwn)
 TEST(FontLibrary, CutsNamesToTheirField)
 {
     std::string const bytes(200, 'a');
+    std::u16string const wide(64, u'\x6161');
+    std::string const pairs = bytes.substr(0, 2 * 61) + words(0xD83D, 0xDE00, 0xD83D, 0xDE00);
     struct {
-        unsigned short platform, length;
+        unsigned short platform;
+        std::string bytes;
         std::u16string name;
     } const cases[] = {
-        {3, 200, std::u16string(64, u'\x6161')},
-        {3, 5, u"\x6161\x6161"},
-        {1, 200, std::u16string(64, u'a')},
-        {1, 3, u"aaa"},
+        {3, bytes, wide},
+        {3, "aaaaa", u"\x6161\x6161"},
+        {3, pairs, wide.substr(0, 61) + u"\U0001F600"}, // the second one would be cut in half
+        {1, bytes, std::u16string(64, u'a')},
+        {1, "aaa", u"aaa"},
     };
     for (auto const& c : cases) {
         GDIFONTINFOtag info{.charset = 7};
         qel::setFaceName(info.faceName, std::string(100, 'x').c_str());
-        FontLibrary::copyName(c.platform, 0, &info, reinterpret_cast<unsigned char const*>(bytes.data()), c.length);
+        FontLibrary::copyName(
+            c.platform, 0, &info, reinterpret_cast<unsigned char const*>(c.bytes.data()), static_cast<unsigned short>(c.bytes.size()));
         EXPECT_EQ(textOf(qel::FaceName(info.faceName)), c.name);
         EXPECT_EQ(info.charset, 7u);
     }
+    GDIFONTINFOtag info{};
+    qel::setFaceName(info.faceName, units((wide.substr(0, 63) + u"\U0001F600").c_str()));
+    EXPECT_EQ(info.faceName[62], 0x6161);
+    EXPECT_EQ(info.faceName[63], 0);
 }

@@ -5,7 +5,7 @@
 #include <string>
 #include <vector>
 
-/// What fontTools, a library that knows fonts well, prints for each of these Python expressions; `f` is the font in the file.
+/// What fontTools, a Python library for fonts, prints for each of these expressions. `f` is the font in the file.
 inline std::vector<std::string> askFontTools(std::string const& path, std::vector<std::string> const& expressions)
 {
     std::string script = "from fontTools.ttLib import TTFont; f = TTFont('" + path + "')\n";

@@ -30,7 +30,7 @@ InstalledFonts fontsInStyles(std::vector<int> const& styles)
     return InstalledFonts(fonts);
 }
 
-/// A strike as somebody else makes it.
+/// Makes a strike that no font map has.
 std::unique_ptr<FontStrike> strikeOf(GDIFONTINFOtag const& request)
 {
     return std::make_unique<FontStrike>(nullptr, &request);
@@ -91,7 +91,7 @@ TEST(FontTracker, FindsFacesByNameAndCharacterSet)
         {{ITALIC, REGULAR}, 400, ANY_STYLE, 0, false, {REGULAR, 2}, {REGULAR, 4}},
         // A bold face never stands in for a regular one by name.
         {{BOLD, BOLD | ITALIC}, 400, 0, 0, false, NONE, {BOLD | ITALIC, 5}},
-        // The last one that has something of the wanted style.
+        // If none has the wanted style, the last face that is bold or italic as wanted.
         {{REGULAR, BOLD | ITALIC}, 700, 0, 0, false, {BOLD | ITALIC, 3}, {BOLD | ITALIC, 5}},
         {{REGULAR, BOLD, ITALIC}, 700, 1, 0, false, {ITALIC, 3}, {ITALIC, 5}},
         {{ITALIC, REGULAR}, 700, 0, 0, false, {REGULAR, 3}, {REGULAR, 5}},

@@ -6,7 +6,7 @@
 #include "rq_core/font/FontStrike.h"
 #include "util/ScratchDirectory.h"
 
-/// A font as font libraries look at it. Its characters are 501, 502, ... thousandths of an em wide.
+/// Describes a font file. Its characters are 501, 502, ... thousandths of an em wide.
 struct NamedFont {
     std::string family;
     std::u16string characters = u"A";
@@ -18,6 +18,7 @@ struct NamedFont {
     int lineHeight = 1000;
     int proportion = 0; ///< 9 is monospaced
     int encoding = 1;   ///< Unicode; 0 is for symbols
+    int ranges = 0;     ///< as bits: 0x8000 is Devanagari
 
     std::string bytes() const;
 };
@@ -35,8 +36,8 @@ inline std::string NamedFont::bytes() const
     struct {
         std::size_t offset;
         std::string bytes;
-    } const fields[] = {{4, words(weight, width)}, {8, words(licence)}, {34, words(proportion)}, {62, words(selection)}, {68, words(1000)},
-        {74, words(lineHeight)}, {78, dwords(codePages)}};
+    } const fields[] = {{4, words(weight, width)}, {8, words(licence)}, {34, words(proportion)}, {42, dwords(ranges)},
+        {62, words(selection)}, {68, words(1000)}, {74, words(lineHeight)}, {78, dwords(codePages)}};
     for (auto const& [offset, value] : fields)
         os2 = patched(os2, offset, value);
 

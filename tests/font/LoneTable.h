@@ -6,7 +6,7 @@
 #include <random>
 #include <string>
 
-/// A table with the font that it belongs to, which has no other.
+/// A table in a font without other tables.
 template<typename Table>
 class LoneTable {
 public:
@@ -44,7 +44,7 @@ inline std::string tableOf(std::string const& font, std::string const& tag)
     return font.substr(reader.at<unsigned int>(entry + 8), reader.at<unsigned int>(entry + 12));
 }
 
-/// The table with some bytes changed, most of them at the start, and now and then without its end.
+/// Changes some bytes of a table, most of them near its start, and sometimes cuts off its end.
 inline std::string damaged(std::string table, std::mt19937& random)
 {
     auto const upTo = [&](std::size_t end) { return std::uniform_int_distribution<std::size_t>(0, end - 1)(random); };

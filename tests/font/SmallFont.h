@@ -2,7 +2,7 @@
 
 #include "font/BuiltFont.h"
 
-/// A triangle as wide as `size`, without a byte too many.
+/// The outline of a triangle that is as wide as `size`.
 inline std::string triangle(int size)
 {
     constexpr char SHORT_AND_POSITIVE = 0x37;
@@ -11,7 +11,7 @@ inline std::string triangle(int size)
     return words(1, 0, 0, size, size, 2, 0) + flags + std::string{0, step, step} + std::string{0, step, step};
 }
 
-/// A glyph that consists of these, none of them moved.
+/// A glyph that consists of these glyphs.
 inline std::string composite(std::vector<int> const& glyphs)
 {
     constexpr int MORE_COMPONENTS = 0x20;
@@ -60,7 +60,7 @@ inline std::string cmap(std::vector<CmapSubtable> const& subtables)
     return records + bodies;
 }
 
-/// All tables that a font needs to be subset. Glyph i is 500 + i wide.
+/// All tables of a sound font. Glyph i is 500 + i wide.
 inline FontTables smallFont(std::vector<std::string> const& glyphs, std::string const& cmapTable)
 {
     std::string glyf, loca = dwords(0), hmtx;
@@ -77,7 +77,7 @@ inline FontTables smallFont(std::vector<std::string> const& glyphs, std::string 
         {"post", dwords(0x00030000) + std::string(28, '\0')}};
 }
 
-/// The table in a list.
+/// Finds a table in the list.
 inline std::string& tableOf(FontTables& tables, std::string const& tag)
 {
     for (auto& [name, bytes] : tables) {

@@ -102,6 +102,24 @@ TEST(TTFFile, ABlockOfMemoryIsNamedByItsDigestAndId)
     EXPECT_EQ(nameOf(*copy), digest + dwords(0, 0));
 }
 
+TEST(TTFFile, ReadsNothingOfAnUpdatedFile)
+{
+    ScratchDirectory const directory;
+    for (std::string const& bytes : {dwords(0x00010000), std::string("wOFF")}) {
+        std::unique_ptr<TTFFile> const file(TTFFile::New(directory.write("font", bytes)));
+        std::filesystem::rename(directory / "font", directory / "away");
+        EXPECT_NE(file->Open(), 0u);
+        EXPECT_FALSE(file->isOutdated());
+        directory.write("font", bytes + "new");
+        EXPECT_NE(file->Open(), 0u);
+        EXPECT_TRUE(file->isOutdated());
+        std::filesystem::rename(directory / "away", directory / "font");
+        EXPECT_EQ(file->Open(), 0u);
+        EXPECT_FALSE(file->isOutdated());
+        file->Close();
+    }
+}
+
 TEST(TTFWoff1File, ReadsTablesAsIfNothingWereCompressed)
 {
     std::string const text(5000, 'a');

@@ -34,6 +34,11 @@ TEST(TTFFontLibrary, MakesEachFontOfAFileOnce)
     EXPECT_FALSE(library->getFont(noFont, 0));
     directory.write("later.ttf", FONT);
     EXPECT_TRUE(library->getFont(noFont, 0)); // the failure isn't remembered
+
+    directory.write("font.ttf", builtFont(smallFont({triangle(2)}, cmap({{3, 1, format4({})}}))));
+    TTFFont* const updated = library->getFont(path, 0);
+    EXPECT_EQ(updated->sourceGlyphCount(), 1u);
+    EXPECT_EQ(library->getFont(path, 0), updated);
 }
 
 TEST(TTFFontLibrary, DocumentsWithTheSameFontDontShareIt)

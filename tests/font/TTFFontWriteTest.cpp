@@ -88,7 +88,7 @@ TEST(TTFFontWrite, BrowsersTakeWhatItWrites)
 
 TEST(TTFFontWrite, WritesTheSameInAllForms)
 {
-    // Tables that come out smaller than they were, in an order of their own.
+    // Tables get smaller, and they stand in another order than in the file.
     FontTables tables = letters();
     tables.emplace_back("prep", std::string(401, 'p'));
     std::reverse(tables.begin(), tables.end());
@@ -139,7 +139,7 @@ TEST(TTFFontWrite, TellsWhenItCantBeDone)
     auto const load = [&] { return std::unique_ptr<TTFFont>(TTFFont::New(file.get(), 0, nullptr)); };
     std::unique_ptr<TTFFont> const gone = load(), cut = load(), incomplete = load();
 
-    // It goes, another one comes, and then it is back.
+    // The file goes, another one takes its place, and then the first one is back.
     auto const time = std::filesystem::last_write_time(path);
     auto const restore = [&] {
         directory.write("font.ttf", source);

@@ -81,6 +81,10 @@ Shape const SHAPES[] = {
         [](GdiLayer& layer, Scale at, Pen const* pen, Brush const* brush) {
             layer.pie(VArc(at(-14), at(-12), at(15), at(13), 0.3f, 5.0f, 0.0f), pen, brush);
         }},
+    {"turned chord",
+        [](GdiLayer& layer, Scale at, Pen const* pen, Brush const* brush) {
+            layer.chord(VArc(at(-14), at(-4), at(15), at(5), 0.3f, 5.0f, 1.3f), pen, brush);
+        }},
     {"polygons",
         [](GdiLayer& layer, Scale at, Pen const* pen, Brush const* brush) {
             GDIPOINTtag const points[] = {{at(-15), at(9)}, {at(15), at(8)}, {at(-15), at(-12)}, {0, 0}, {at(9), 0}, {0, at(15)}};

@@ -1,6 +1,7 @@
 #include "rq_core/gdi/GenericGradientBrush.h"
 
 #include "gdi/TestLayer.h"
+#include "rq_core/geometry/point_in_polygon.h"
 #include "rq_core/iface/DocumentRecords.h"
 #include "rq_core/style/Brush.h"
 #include "rq_core/util/Exception.h"
@@ -82,6 +83,70 @@ TEST(GenericGradientBrush, PaintsWhatASolidBrushWouldPaint)
                                                 << record.focusOrCenterX << ", angle " << record.angle);
                 EXPECT_TRUE(paint(gradient(record, {{0, 0x0000FF}, {50, 0x00FFFF}, {100, 0xFF0000}})) == expected);
                 EXPECT_TRUE(paint(gradient(record, {{0, 0x0000FF}, {100, 0x0000FF}})) == expected) << "in one colour";
+            }
+        }
+    }
+}
+
+TEST(GenericGradientBrush, LooksTheSameWhicheverWayTheAxesRun)
+{
+    constexpr int SIDE = 60;
+    TestDevice const device;
+    for (SOGRADIENTtag const& record :
+        {SOGRADIENTtag{SOGRADIENT_LINEAR, 0, 0, 270}, {SOGRADIENT_LINEAR, 50, 0, 90}, {SOGRADIENT_LINEAR, 100, 0, 0},
+            {SOGRADIENT_LINEAR, 0, 0, 30}, {SOGRADIENT_RADIAL, 30, 10}, {SOGRADIENT_RECTANGULAR, 40, 70}}) {
+        Brush const brush = gradient(record, {{0, 0}, {100, 0xFF}});
+        auto const paint = [&](Mapping const& mapping) {
+            TestLayer const layer(device, SIDE, SIDE);
+            layer->setMappingMode(mapping.mode(SIDE, SIDE));
+            layer->rect(0, 0, SIDE * mapping.units, SIDE * mapping.units, nullptr, &brush);
+            return device::pixelsOf(layer.dc);
+        };
+        device::Pixels const expected = paint({"pixels", 1, 1, 1});
+        for (Mapping const& mapping :
+            {Mapping{"upwards", 1, 1, -1}, {"upwards in twips", 15, 1, -1}, {"leftwards", 1, -1, 1}, {"turned", 1, -1, -1}}) {
+            device::Pixels const pixels = paint(mapping);
+            for (int i = 0; i < 16; ++i) {
+                int const x = 5 + i % 4 * 16;
+                int const y = 5 + i / 4 * 16;
+                EXPECT_NEAR(pixels.at(x, y), expected.at(x, y), 20)
+                    << mapping.name << ", kind " << record.kind << ", angle " << record.angle << ", at " << x << ", " << y;
+            }
+        }
+    }
+}
+
+// Pixels on the edge of a polygon are covered in part. What all bands together leave open of a pixel is the share of the ground in it.
+TEST(GenericGradientBrush, HasNoStripesWhereEdgesAreSmoothed)
+{
+    constexpr int SIDE = 24;
+    static std::vector<double> s_ground;
+    static int s_units;
+    auto const cover = [](HVDC__*, GDIPOINTtag const* points, unsigned int count) {
+        constexpr int PARTS = 4;
+        for (int y = 0; y < SIDE; ++y) {
+            for (int x = 0; x < SIDE; ++x) {
+                int covered = 0;
+                for (int i = 0; i < PARTS * PARTS; ++i) {
+                    auto const place = [](int pixel, int part) { return (pixel * PARTS + part) * s_units / PARTS; };
+                    covered += isPointInPolygon(points, static_cast<int>(count), {place(x, i % PARTS), place(y, i / PARTS)});
+                }
+                s_ground[static_cast<std::size_t>(y * SIDE + x)] *= 1 - 1.0 * covered / (PARTS * PARTS);
+            }
+        }
+    };
+    TestDevice const device;
+    for (unsigned int const focus : {0u, 30u, 50u, 100u}) {
+        for (unsigned int const angle : {30u, 315u}) {
+            for (int const units : {16, 100}) {
+                s_ground.assign(SIDE * SIDE, 1);
+                s_units = units;
+                TestLayer const layer(device, SIDE, SIDE);
+                layer->setMappingMode(Mapping{"", units, 1, 1}.mode(SIDE, SIDE));
+                layer.draws.GDIPolygon = cover;
+                Brush const brush = gradient({SOGRADIENT_LINEAR, focus, 0, angle}, {{0, 0}, {100, 0xFFFFFF}});
+                layer->rect(0, 0, SIDE * units, SIDE * units, nullptr, &brush);
+                EXPECT_LT(*std::max_element(s_ground.begin(), s_ground.end()), 0.01) << focus << ", " << angle << ", " << units;
             }
         }
     }

@@ -30,6 +30,26 @@ TEST(MarkerToGdi, DrawsWithItsPenAndBrush)
     EXPECT_EQ(shapesOf([&] { Marker(3, 20).render(renderer, 50, 30); }), (std::vector<std::string>{diamond, diamond}));
 }
 
+// A device leaves out the last pixel of a line, which is the only one of a point.
+TEST(MarkerToGdi, DrawsPoints)
+{
+    TestDevice const device;
+    Pen const pen(0x0000FFu);
+    for (GDISIZEtag const window : {GDISIZEtag{1, 1}, {15, 15}, {-15, -15}}) {
+        for (int const pixels : {1, 3}) {
+            TestLayer const layer(device, 90, 90);
+            MappingMode mode(GDIMAPMODE_ANISOTROPIC);
+            mode.setWindowExtents(window.width, window.height);
+            mode.setViewportExtents(pixels, pixels);
+            mode.setViewportOrigin(45, 45);
+            layer->setMappingMode(mode);
+            MarkerToGdi renderer(*layer, &pen, nullptr);
+            Marker(Marker::SOC_MARKER_POINT, 1).render(renderer, 0, 0);
+            EXPECT_EQ(device::pixelsOf(layer.dc).at(45, 45), 0x0000FFu) << window.width << ", " << pixels;
+        }
+    }
+}
+
 TEST(MarkerToGdi, UsesWhatIsSelected)
 {
     TestDevice const device;

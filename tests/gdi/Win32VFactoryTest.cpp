@@ -92,6 +92,8 @@ TEST(Win32VFactory, MakesRegions)
             1885},
         {"rounded", [](GdiFactory& f, GdiLayer& l, GDIRECTtag* b) { return f.createRoundRectRegion(l, 60, 40, 0, 0, 10, 5, b); },
             {0, 0, 61, 41}, 2400 - 43},
+        {"all round", [](GdiFactory& f, GdiLayer& l, GDIRECTtag* b) { return f.createRoundRectRegion(l, 0, 0, 60, 40, 50, 1000, b); },
+            {0, 0, 61, 41}, 1885},
         {"no points", [](GdiFactory& f, GdiLayer& l, GDIRECTtag* b) { return f.createPolygonRegion(l, POINTS, 0, b, 1); }, {}, -1},
         {"no polygons", [](GdiFactory& f, GdiLayer& l, GDIRECTtag* b) { return f.createPolyPolygonRegion(l, POINTS, COUNTS, 0, b, 1); }, {},
             -1},

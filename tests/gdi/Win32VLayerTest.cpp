@@ -3,6 +3,7 @@
 #include "gdi/TestLayer.h"
 #include "rq_core/geometry/coordinates.h"
 #include "rq_core/util/Exception.h"
+#include "rq_core/util/Math.h"
 #include "rq_core/vector/VArc.h"
 
 #include <optional>
@@ -69,6 +70,16 @@ TEST(Win32VLayer, DrawsShapes)
             {"GDIPie(dc 1, 0, 0, 100, 60, 50, 60, 100, 30)"}, {"GDIPie(dc 1, 0, 0, 100, 60, 50, 60, 100, 30)"}},
         {"chord", [](GdiLayer& layer, Pen const* pen, Brush const* brush) { layer.chord(arc(0, -90), pen, brush); },
             {"GDIChord(dc 1, 0, 0, 100, 60, 100, 30, 50, 1)"}, {"GDIChord(dc 1, 0, 0, 100, 60, 100, 30, 50, 1)"}},
+        {"arc through three points on a line",
+            [](GdiLayer& layer, Pen const* pen, Brush const*) {
+                layer.arc(VArc(POINTS[0], {25, 25}, {45, 45}, 0), pen);
+            },
+            {}, {"GDIPolyline(dc 1, 5:5 45:45)"}},
+        {"chord on a line",
+            [](GdiLayer& layer, Pen const* pen, Brush const* brush) {
+                layer.chord(VArc(POINTS[0], {25, 25}, {45, 45}, 0), pen, brush);
+            },
+            {"GDIPolygon(dc 1, 5:5 45:45 5:5)"}, {"GDIPolygon(dc 1, 5:5 45:45 5:5)"}},
         {"nothing",
             [](GdiLayer& layer, Pen const* pen, Brush const* brush) {
                 layer.polyline(POINTS, 0, pen);
@@ -87,6 +98,52 @@ TEST(Win32VLayer, DrawsShapes)
         EXPECT_EQ(drawingCalls([&] { c.draw(*layer, nullptr, &brush); }), c.filled);
         EXPECT_EQ(drawingCalls([&] { c.draw(*layer, &pen, nullptr); }), c.outlined);
         EXPECT_EQ(drawingCalls([&] { c.draw(*layer, nullptr, nullptr); }), Calls());
+    }
+}
+
+// Devices know only upright ellipses.
+TEST(Win32VLayer, TurnsArcsAndPies)
+{
+    constexpr GDIPOINTtag CENTRE{60, 60};
+    constexpr int X_RADIUS = 50, Y_RADIUS = 20;
+    constexpr float START = 0.3f;
+    TestDevice const device;
+    Pen const pen(0u, 128);
+    GRADIENT_STOPtag const stops[] = {{0, 0, 0, {}}, {100, 0x800000, 0, {}}};
+    Brush const solid(0u, 128);
+    Brush gradient;
+    gradient.setGradientBrush({}, stops, 2);
+    for (float const rotation : {0.0f, 0.5f, Math::HALF_PI, 2.5f, Math::PI, -0.2f}) {
+        for (float const sweep : {4.0f, -4.0f, 2.0f}) {
+            SCOPED_TRACE(testing::Message() << rotation << " " << sweep);
+            VArc const arc(CENTRE, START, sweep, X_RADIUS, Y_RADIUS, rotation);
+            TestLayer const outline(device, 120, 120), inside(device, 120, 120), painted(device, 120, 120);
+            outline->arc(arc, &pen);
+            inside->pie(arc, nullptr, &solid);
+            painted->pie(arc, nullptr, &gradient);
+            // Whether there is anything within a pixel of the place in this direction.
+            auto const isDrawn = [&](TestLayer const& layer, float angle, float share, int within) {
+                float const turned = angle - rotation;
+                float const radius = share * X_RADIUS * Y_RADIUS / std::hypot(Y_RADIUS * std::cos(turned), X_RADIUS * std::sin(turned));
+                device::Pixels const pixels = device::pixelsOf(layer.dc);
+                int const x = static_cast<int>(std::round(CENTRE.x + radius * std::cos(angle)));
+                int const y = static_cast<int>(std::round(CENTRE.y + radius * std::sin(angle)));
+                for (int i = 0; i < (2 * within + 1) * (2 * within + 1); ++i) {
+                    if (pixels.at(x - within + i % (2 * within + 1), y - within + i / (2 * within + 1)) != 0xFFFFFF)
+                        return true;
+                }
+                return false;
+            };
+            for (int const i : {-4, -3, -2, 1, 2, 3, 5, 7, 9, 11, 13, 14, 17, 18}) {
+                float const angle = START + sweep * static_cast<float>(i) / 15;
+                bool const isOnArc = i > 0 && i < 15;
+                EXPECT_EQ(isDrawn(outline, angle, 1, 1), isOnArc) << i;
+                for (TestLayer const* const layer : {&inside, &painted}) {
+                    EXPECT_EQ(isDrawn(*layer, angle, 0.85f, 0), isOnArc) << i;
+                    EXPECT_FALSE(isDrawn(*layer, angle, 1.15f, 0)) << i;
+                }
+            }
+        }
     }
 }
 
@@ -407,6 +464,15 @@ TEST(Win32VLayer, KeepsOutlinesInside)
         GDIPOINTtag const corners[] = {{left, top}, {right, top}, {right, bottom}, {left, bottom}, {left, top}};
         polyline->poly(corners, 5, &pen);
         EXPECT_EQ(blackFrame(polyline.dc), ordered(expected));
+    }
+
+    // Without an outline the background of a page reaches to its last pixels.
+    Brush const background(0u);
+    for (Pen const& invisible : {Pen(), Pen(0u, 255)}) {
+        TestLayer const page(device, 60, 40);
+        page->setBoundingRect({0, 0, 60, 40});
+        page->rect(0, 0, 60, 40, &invisible, &background);
+        EXPECT_EQ(device::pixelsOf(page.dc).colors, std::vector<unsigned int>(60 * 40, 0u));
     }
 
     // Where it covers nothing there are no edges.

@@ -122,6 +122,29 @@ TEST(Win32VBrush, ReadsOnlyPatternsThatHoldTheirPixels)
     EXPECT_FALSE(isMade(8, 8, 2, 8)); // a device that makes none of these
 }
 
+// A brush with two colours and no 1 in its pattern is a solid one in its foreground colour.
+TEST(Win32VBrush, PaintsTheZerosOfAPattern)
+{
+    constexpr unsigned int RED = 0x0000FF, BLUE = 0xFF0000, WHITE = 0xFFFFFF;
+    TestDevice const device;
+    auto const colorsOf = [&](unsigned short row) {
+        struct {
+            SOPATTERNtag record;
+            unsigned short rows[8];
+        } const pattern{{0, 8, 8, 2, 1, 1}, {row, row, row, row, row, row, row, row}};
+        Brush overWhite, overBlue;
+        overWhite.setPatternBrush(RED, pattern.record, sizeof pattern);
+        overBlue.setPatternBrush(RED, BLUE, pattern.record, sizeof pattern);
+        TestLayer const layer(device);
+        layer->rect(0, 0, 9, 9, nullptr, &overWhite);
+        layer->rect(9, 0, 18, 9, nullptr, &overBlue);
+        device::Pixels const pixels = device::pixelsOf(layer.dc);
+        return std::pair(pixels.at(5, 5), pixels.at(15, 5));
+    };
+    EXPECT_EQ(colorsOf(0), std::pair(RED, RED));
+    EXPECT_EQ(colorsOf(0xFFFF), std::pair(WHITE, BLUE));
+}
+
 TEST(Win32VStyleObject, IsMadeOnceForEachUse)
 {
     TestDevice const device;

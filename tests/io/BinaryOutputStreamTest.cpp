@@ -98,5 +98,5 @@ TEST(BinaryOutputStream, InsistsOnTheOrderOfRecords)
     EXPECT_EQ(output.text, "x");
     output.close();
     expectException(257, "Flushed after close()", [&] { stream.close(); });
-    stream.close(); // it has let go of the stream all the same
+    stream.close(); // it has no stream any more, though flushing that failed
 }

@@ -142,6 +142,10 @@ TEST(CPPOutputStream, WrapsComments)
         {word.substr(1), "/*  " + word.substr(1) + "  */\n", "// " + word.substr(1) + "\n"},
         {word + " y z", "/*\n|  " + word + "\n|  y z\n*/\n", "// " + word + "\n// y z\n"},
         {"y " + word + " z", "/*\n|  y " + word + "\n|  z\n*/\n", "// y " + word + "\n// z\n"},
+        // "*/" doesn't end the comment, and a backslash doesn't take the next line into it.
+        {"/home/*/a **//", "/*  /home/* /a ** //  */\n", "// /home/*/a **//\n"},
+        {"C:\\a\\", "/*  C:\\a\\  */\n", "// C:\\a\\.\n"},
+        {"a\\ \n*/b", "/*\n|  a\\ \n|  * /b\n*/\n", "// a\\ .\n// */b\n"},
     };
     for (auto const& c : cases) {
         EXPECT_EQ(written([&](CPPOutputStream& source) { source.writeComment(c.text.c_str()); }), c.comment);
@@ -152,12 +156,12 @@ TEST(CPPOutputStream, WrapsComments)
         source.writeComment(nullptr);
         source.beginDoxygenComment();
         source.writeDoxygenField(nullptr, "Counts.");
-        source.writeDoxygenField("param", "a");
+        source.writeDoxygenField("param", "a*/");
         source.writeDoxygenField("internal", nullptr);
         source.writeDoxygenField(nullptr, nullptr);
         source.endDoxygenComment();
     };
-    EXPECT_EQ(written(documentation), "/**\n|  Counts.\n|  \\param  a\n|  \\internal\n*/\n");
+    EXPECT_EQ(written(documentation), "/**\n|  Counts.\n|  \\param  a* /\n|  \\internal\n*/\n");
 }
 
 TEST(CPPOutputStream, EndsItsFileWithALineBreak)

@@ -3,6 +3,7 @@
 #include "io/RecordedOutput.h"
 #include "rq_core/io/CSSStrings.h"
 #include "rq_core/util/URL.h"
+#include "util/Texts.h"
 #include "util/Throws.h"
 
 #include <gtest/gtest.h>
@@ -56,9 +57,9 @@ TEST(CSSWriter, WritesAStyleSheetInTwoLayouts)
         writer.atRule(UQCSSATRULE_CHARSET, "\"x\"", true);
         writer.atRule("layer", nullptr, true);
         writer.comment("one line");
-        writer.comment("two\nlines");
+        writer.comment("two\n/home/*/lines");
         writer.start_media("print");
-        writer.startRuleset("h1").add("color", "red", true, "loud");
+        writer.startRuleset("h1").add("color", "red", true, "*/loud");
         writer.comment("before the rule set");
         writer.addSelector("h2");
         writer.endRuleset();
@@ -76,8 +77,8 @@ TEST(CSSWriter, WritesAStyleSheetInTwoLayouts)
     };
     EXPECT_EQ(written(true, styleSheet),
         "@charset \"utf-8\";\n@import url(a.css);\n@import \"b.css\" print;\n@namespace \"urn:a\";\n@namespace p \"urn:b\";\n"
-        "@charset \"\"x\"\";\n@layer;\n\n/* one line */\n\n/*\ntwo\nlines\n*/\n"
-        "@media print {\n\n/* before the rule set */\nh1, h2 {\n\tcolor: red !important; /* loud */\n}\n}\n\r\n \t"
+        "@charset \"\"x\"\";\n@layer;\n\n/* one line */\n\n/*\ntwo\n/home/* /lines\n*/\n"
+        "@media print {\n\n/* before the rule set */\nh1, h2 {\n\tcolor: red !important; /* * /loud */\n}\n}\n\r\n \t"
         "@page :first {\n\tmargin: 1cm;\n}\n@font-face {\n\tsrc: url(f.woff);\n}\n@media \"screen\" {\n@supports \"x\" {\n}\n}\n");
     EXPECT_EQ(written(false, styleSheet),
         "@charset \"utf-8\";@import url(a.css);@import \"b.css\" print;@namespace \"urn:a\";@namespace p \"urn:b\";@charset "
@@ -119,10 +120,12 @@ TEST(CSSWriter, TakesValuesOfManyKinds)
     EXPECT_EQ(declared([](UQCSS::Properties& out) {
         out.add("background", qel::URL("http://a.b/c"), false, nullptr);
         out.add(UQCSSPROPERTY_WIDTH, qel::String("1em"), true, nullptr);
+        out.add(UQCSSPROPERTY_CONTENT, qel::WString(units(u"'\u4E0A \U0001F600'")));
         out.add("fill", Fill(), true, nullptr);
         out.add(UQCSSPROPERTY_FILL, Fill(), false, nullptr);
     }),
-        "background:url(http://a.b/c);width:1em !important;fill:red !important;fill-rule:none !important;fill:red;fill-rule:none;");
+        "background:url(http://a.b/c);width:1em !important;content:'\u4E0A \U0001F600';fill:red !important;fill-rule:none "
+        "!important;fill:red;fill-rule:none;");
 }
 
 TEST(CSSWriter, AddsTheVariantsThatBrowsersNeed)

@@ -10,14 +10,14 @@
 
 namespace {
 
-/// Everything the decoder makes of `bytes` when the source delivers at most `portion` of them a read.
-std::u16string decoded(std::string const& bytes, int portion)
+/// Everything the decoder makes of `bytes` when the source delivers at most `portion` of them a read. It is read `room` units at a time.
+std::u16string decoded(std::string const& bytes, int portion, int room = 1000)
 {
     PiecewiseInput source(bytes, portion);
     qel::UTF8DecoderInputStream decoder(source);
     std::u16string text;
     unsigned short part[1000];
-    while (int const count = decoder.read(part, 1000))
+    while (int const count = decoder.read(part, room))
         text.append(part, part + count);
     return text;
 }
@@ -27,7 +27,7 @@ std::string encoded(std::u16string const& text, int bufferSize)
     RecordedOutput output;
     qel::UTF8EncoderOutputStream encoder(output, bufferSize);
     encoder.write(units(text.c_str()), static_cast<int>(text.size()));
-    encoder.flush();
+    encoder.close();
     return output.text;
 }
 
@@ -37,15 +37,22 @@ TEST(CodingStreams, AgreeWithTheSystemOnEveryCharacter)
 {
     std::u32string characters;
     std::u16string text;
-    for (char32_t c = 0x20; c <= 0xFFFF; ++c) {
+    for (char32_t c = 0x20; c <= 0x10FFFF; ++c) {
         if (c >= 0xD800 && c < 0xE000)
             continue;
         characters += c;
-        text += static_cast<char16_t>(c);
+        if (c > 0xFFFF) {
+            text += static_cast<char16_t>(0xD7C0 + (c >> 10));
+            text += static_cast<char16_t>(0xDC00 + (c & 0x3FF));
+        } else {
+            text += static_cast<char16_t>(c);
+        }
     }
     std::string const bytes = systemUtf8(characters);
-    for (int const portion : {1, 2, 3, 16384})
-        EXPECT_TRUE(decoded(bytes, portion) == text) << portion;
+    for (int const portion : {1, 3, 16384}) {
+        for (int const room : {1, 1000})
+            EXPECT_TRUE(decoded(bytes, portion, room) == text) << portion << " for " << room;
+    }
     for (int const bufferSize : {0, 4, 100, 1'000'000})
         EXPECT_TRUE(encoded(text, bufferSize) == bytes) << bufferSize;
 }
@@ -57,7 +64,7 @@ TEST(DecoderInputStream, MarksWhatIsNoCharacterHoweverItArrives)
         std::u16string text;
     } const cases[] = {
         {"A\xC3\xA9\xE2\x82\xAC", u"A\u00E9\u20AC"},
-        {"\xF0\x9F\x98\x80.", u"?."}, // whole, but beyond one unit
+        {"\xF4\x90\x80\x80.", u"?."}, // beyond U+10FFFF
         {"\x80\xFF.", u"??."},
         {"\xC3.", u"?."},
         {"\xE2\x82\xC3\xA9", u"??\u00E9"},
@@ -110,10 +117,35 @@ TEST(EncoderOutputStream, MarksWhatItCannotWrite)
     } const cases[] = {
         {u"\t\n\r ~\x7F", "\t\n\r ~\x7F"},
         {{0, 7, 0x1F}, "???"},
-        {{0xD83D, 0xDE00, u'.'}, "??."},
+        {{0xD83D, u'.', 0xDE00}, "?.?"}, // another unit stands between them
+        {{0xD83D, 0xD83D, 0xDE00}, "?\xF0\x9F\x98\x80"},
+        {{u'a', 0xD83D}, "a?"},
     };
-    for (auto const& c : cases)
-        EXPECT_EQ(encoded(c.text, 100), c.bytes);
+    for (auto const& c : cases) {
+        for (int const bufferSize : {0, 100})
+            EXPECT_EQ(encoded(c.text, bufferSize), c.bytes);
+    }
+}
+
+TEST(EncoderOutputStream, JoinsPairsWhoseHalvesComeApart)
+{
+    RecordedOutput output;
+    {
+        qel::UTF8EncoderOutputStream encoder(output, 9);
+        for (unsigned short const unit : {0xD83D, 0xDE00, 0xD842, 0xDFB7})
+            encoder.write(unit);
+        encoder.write(units(u"a\xD83D"), 2);
+        encoder.flush();
+        encoder.write(units(u"\xDE00"), 1);
+        EXPECT_EQ(output.take(), "\U0001F600\U00020BB7a");
+        // Bytes between its two units tear a pair.
+        encoder.write(0xD83D);
+        encoder.write(reinterpret_cast<unsigned char const*>("b"), 1);
+        EXPECT_EQ(output.take(), "\U0001F600?b");
+        encoder.write(0xDE00);
+        encoder.write(0xD83D);
+    }
+    EXPECT_EQ(output.take(), "??");
 }
 
 TEST(EncoderOutputStream, WritesWholeCharacters)

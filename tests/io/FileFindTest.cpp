@@ -91,7 +91,7 @@ TEST(FileFind, DescribesWhatItFinds)
     fs::create_symlink("/missing", directory / ".broken");
     std::map<std::string, unsigned int> const attributes = {
         {"folder", FINDDATA_DIRECTORY}, {"large", 0}, {"protected", FINDDATA_READ_ONLY}, {".hidden", FINDDATA_HIDDEN},
-        {".broken", 0}, // nobody can be asked
+        {".broken", 0}, // the system tells nothing
     };
 
     FileFind search(directory.path().c_str(), "*");
@@ -161,4 +161,34 @@ TEST(File, ListsFilesWhereTheyLie)
             EXPECT_EQ(textOf(files.last()->toString()), directory / c.file);
         }
     }
+}
+
+TEST(File, ReachesWhatItHasListed)
+{
+    ScratchDirectory const directory;
+    File const folder((directory / "M\xFCller").c_str()); // from before UTF-8
+    folder.mkdir();
+    for (char const* const name : {"\xFC"
+                                   "ber.txt",
+             "über.txt", "Düssel Αθ.txt", "\xC3\xBC\xFC"})
+        directory.write(std::string("M\xFCller/") + name, name);
+
+    qel::OwningList<File> files;
+    EXPECT_EQ(folder.listFiles(files), 4);
+    File const copies((directory / "copies").c_str());
+    copies.mkdir();
+    for (File const* const file : files) {
+        std::string const path = textOf(file->toString());
+        std::string const name = path.substr(path.rfind('/') + 1);
+        SCOPED_TRACE(name);
+        EXPECT_EQ(readFile(path), name);
+        file->copyTo(File(file->path()), true); // onto itself
+        File const copy(copies, file->name());
+        file->renameTo(copy);
+        EXPECT_FALSE(file->exists());
+        copy.deleteFile();
+    }
+    folder.deleteFile();
+    copies.deleteFile();
+    EXPECT_TRUE(fs::is_empty(directory.path()));
 }

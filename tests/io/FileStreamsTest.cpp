@@ -5,6 +5,7 @@
 #include "rq_core/io/File.h"
 #include "rq_core/io/PrintStream.h"
 #include "rq_core/io/RandomAccessFile.h"
+#include "rq_core/io/StandardStreams.h"
 #include "rq_core/util/Checksum.h"
 #include "util/ScratchDirectory.h"
 #include "util/Texts.h"
@@ -13,6 +14,7 @@
 #include <gtest/gtest.h>
 
 #include <cerrno>
+#include <functional>
 
 using qel::File;
 using qel::FileInputStream;
@@ -43,7 +45,7 @@ TEST(FileInputStream, FindsPlacesBeyond32Bits)
     EXPECT_EQ(stream.tell(), 0x100000005u);
     EXPECT_EQ(stream.seekFromEnd(0), size);
     EXPECT_EQ(stream.seekFromEnd(0ULL - 4), size - 4);
-    EXPECT_EQ(stream.seekFromEnd(0u - 4), size - 4); // 32 bits of a distance back
+    EXPECT_EQ(stream.seekFromEnd(0u - 4), size - 4); // -4 in 32 bits
     EXPECT_EQ(stream.seekFromEnd(4), size + 4);
     EXPECT_EQ(stream.seekFromCurrent(-6), size - 2);
     EXPECT_EQ(stream.skip(3), 3); // behind the end
@@ -102,7 +104,7 @@ TEST(FileOutputStream, TellsWhenTheDiskIsFull)
     FileOutputStream direct(full);
     expectException(ENOSPC, "Failed to write to file", [&] { writeText(direct, std::string(100000, 'a')); });
     FileOutputStream forgotten(full);
-    forgotten.write('a'); // the destructor has nobody to tell
+    forgotten.write('a'); // the destructor throws nothing
 }
 
 TEST(FileStreams, TellWhatTheDestructorOfAStreamAboveHasLost)
@@ -118,6 +120,48 @@ TEST(FileStreams, TellWhatTheDestructorOfAStreamAboveHasLost)
     qel::BufferedOutputStream(file, 256, 256).write('a');
     for (int i = 0; i < 2; ++i)
         expectException(18, "Failed to write to file", [&] { file.close(); });
+}
+
+TEST(FileStreams, TellWhyTheSystemRefused)
+{
+    File const full("/dev/full");
+    File const folder("/tmp");
+    std::FILE* const openFolder = std::fopen("/tmp", "r");
+    unsigned char byte = 0;
+    struct {
+        char const* reason;
+        std::function<void()> action;
+    } const cases[] = {
+        {"No such file or directory", [] { FileInputStream{File("/missing")}; }},
+        {"Is a directory", [&] { FileOutputStream{folder}; }},
+        {"Is a directory", [&] { FileInputStream(folder).read(&byte, 1); }},
+        {"Is a directory", [&] { qel::StandardInputStream(openFolder).read(); }},
+        {"Invalid argument", [&] { FileInputStream(folder).seekFromStart(-1); }},
+        {"Invalid argument", [&] { qel::StandardInputStream(openFolder).skip(-1); }},
+        {"No space left on device",
+            [&] {
+                FileOutputStream output(full);
+                output.write(byte);
+                output.close();
+            }},
+        {"No space left on device",
+            [&] {
+                qel::RandomAccessFile file(full, "rw");
+                file.write(byte);
+                file.flush();
+            }},
+        {"No space left on device", [&] { File("/proc/version").copyTo(full, true); }},
+    };
+    for (auto const& c : cases) {
+        SCOPED_TRACE(&c - cases);
+        try {
+            c.action();
+            ADD_FAILURE() << "nothing was thrown instead of: " << c.reason;
+        } catch (qel::Exception const& e) {
+            EXPECT_STREQ(e.context().value(), c.reason);
+        }
+    }
+    std::fclose(openFolder);
 }
 
 TEST(FileStreams, LeaveTheirCallersFileOpen)

@@ -79,7 +79,7 @@ TEST(File, StaysTheSameWithAnAbsolutePath)
         char const* path;
         std::string absolute;
     } const cases[] = {
-        {"/a\\b/../c/", "/a\\b/../c"}, // who knows where a link leads
+        {"/a\\b/../c/", "/a\\b/../c"}, // "b" may be a link to elsewhere
         {"a\\b", here + "/a\\b"},
         {"", here},
         {".", here},
@@ -136,20 +136,50 @@ TEST(File, SplitsItsPath)
     }
 }
 
-TEST(File, KeepsNamesApartThatShareTheirLowBytes)
+TEST(File, IsTheSameFromTextAndFromBytes)
 {
     ScratchDirectory const directory;
     File const base(directory.path().c_str());
-    File const strange(base, units(u"\u0141\u012E\u012F"));
-    EXPECT_EQ(textOf(strange.toString()), directory / "\u0141\u012E\u012F");
-    strange.mkdir();
-    EXPECT_TRUE(fs::is_directory(directory / "\u0141\u012E\u012F"));
+    for (char16_t const* const name : {u"\u00FCber.txt", u"D\u00FCssel \u0391\u03B8.txt", u"\u0141\u012E\u012F", u"\u4E0A \U0001F600"}) {
+        std::string const bytes = fs::path(name);
+        SCOPED_TRACE(bytes);
+        File const file(base, units(name));
+        EXPECT_EQ(textOf(file.toString()), directory / bytes);
+        EXPECT_EQ(textOf(file.name()), name);
+        file.mkdir();
+        EXPECT_TRUE(File(base, bytes.c_str()).isDirectory());
+    }
 
-    // Bytes come and go unchanged, and a zero can't hide a step up from the clean-up.
-    EXPECT_EQ(pathOf("/\xC3\xA4\xFF"), "/\xC3\xA4\xFF");
+    // A name ends at a zero, so "../" can't hide behind one.
     qel::WString name;
     name.append(units(u"a/.\0./b"), 7);
     EXPECT_EQ(textOf(File(qel::WString("/x"), name).toString()), "/x/a");
+}
+
+TEST(File, KeepsBytesThatAreNoText)
+{
+    ScratchDirectory const directory;
+    fs::path const before = fs::current_path();
+    fs::current_path(directory.path());
+    File const old("\xFC");
+    EXPECT_EQ(textOf(old.toString()), directory / "\xFC");
+    // None of them exists.
+    struct {
+        File file;
+        char const* path;
+    } const cases[] = {
+        {old, "\xFC"}, {File(old, "\xE4"), "\xFC/\xE4"}, {File(old, units(u"\u00E4")), "\xFC/ä"},
+        {File(old, units(u"a\\..\\\u00E4\\")), "\xFC/ä"}, {File("\xFC", nullptr, false).absolute(), "\xFC"},
+        {File(old, units(u"../\u00E4")).absolute(), "ä"}, {File(old.path()), "ü"}, // this is text
+    };
+    for (auto const& c : cases)
+        EXPECT_EQ(textOf(c.file.toString()), directory / c.path);
+
+    old.mkdir();
+    directory.write("\xFC/\xE4");
+    EXPECT_TRUE(File(File(old.path()), units(u"\u00E4")).isFile());
+    EXPECT_TRUE(File(units(u".\\\u00FC\\\u00E4")).isFile());
+    fs::current_path(before);
 }
 
 TEST(File, ComparesPaths)
@@ -237,7 +267,7 @@ TEST(File, AsksAndChangesTheFileSystem)
     EXPECT_FALSE(moved.canRead());
 
     ASSERT_EQ(mkfifo((directory / "pipe").c_str(), 0600), 0);
-    EXPECT_TRUE(File(base, "pipe").canRead()); // at once, though nobody writes
+    EXPECT_TRUE(File(base, "pipe").canRead()); // without waiting for a writer
 }
 
 TEST(File, CopiesFiles)
@@ -255,13 +285,13 @@ TEST(File, CopiesFiles)
     source.copyTo(copy, true);
     EXPECT_EQ(readFile(directory / "copy"), "short");
 
-    // Its own name, however it is spelled, empties no file.
+    // Copying a file onto itself leaves it as it is, whatever its names.
     fs::create_hard_link(directory / "source", directory / "link");
     source.copyTo(source, true);
     source.copyTo(File(base, "link"), true);
     EXPECT_EQ(readFile(directory / "source"), "short");
 
-    File const version("/proc/version"); // says that it has no bytes
+    File const version("/proc/version"); // its length() is 0
     version.copyTo(copy, true);
     EXPECT_EQ(readFile(directory / "copy"), readFile("/proc/version"));
 

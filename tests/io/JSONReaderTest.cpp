@@ -8,7 +8,7 @@
 
 namespace {
 
-/// Writes down what it hears: "name=" before members, "{~" for content on a new line, a point in what came as double, and units
+/// Notes each call: "name=" before members, "{~" for content on a new line, a point in what came as double, and units
 /// beyond ASCII as "<E9>".
 class Record : public qel::UQJSON {
 public:
@@ -91,9 +91,10 @@ TEST(JSONReader, TellsWhatItReads)
         {"{\n\"a\": [ \r 1,\n2]}", "{~ a=[~ 1 2 ] }"},
         {R"(["\"\/\\\b\f\n\r\t","\u00e9\u20AC\uD83D"])", "[ '\"/\\<08><0C><0A><0D><09>' '<E9><20AC><D83D>' ]"},
         {"[\"\xC3\xA9\r\n\t\"]", "[ '<E9><0D><0A><09>' ]"},
+        {"[\"\U00020BB7 \U0001F600\"]", "[ '<D842><DFB7> <D83D><DE00>' ]"},
         {{"[\"a\0b\"]", 7}, "[ 'ab' ]"},
-        // Names have the low byte of every unit.
-        {"{\"\xC3\xA9\xE2\x82\xAC\xC4\x80!\":1}", "{ \xE9\xAC!=1 }"},
+        {"{\"\u00E9\u0142\u20AC\U0001F600\":1, \"\\u00E9\\u0142\\uD83D\\uDE00\":2}",
+            "{ \u00E9\u0142\u20AC\U0001F600=1 \u00E9\u0142\U0001F600=2 }"},
         {"{a\\u0062\\\"c:1}", "{ ab\"c=1 }"},
         {"[2147483647,-2147483648,2147483648,-2147483649,1700000000000]",
             "[ 2147483647 -2147483648 2147483648. -2147483649. 1.700000000e+12 ]"},
@@ -130,7 +131,7 @@ TEST(JSONReader, SaysWhereTextIsNoJSON)
         {R"(["\x"])", "1:4]: Unexpected escape sequence"},
         {R"(["\u00G9"])", "1:7]: Expected hexadecimal digit"},
         {R"(["\u0000"])", "1:8]: Expected 4 hexadecimal digits"},
-        // Both halves of CR LF count as a line, in strings too.
+        // CR and LF each count as a line end, in strings, too.
         {"[\r\n\n  x]", "4:3]: Expected value"},
         {"[\"a\nbc\" x]", "2:5]: Expected ',' or ']'"},
     };

@@ -169,7 +169,7 @@ TEST(MultiStreamFile, CopiesAStreamIntoItself)
             EXPECT_TRUE(contentOf(stream) == text.substr(0, position) + text);
             EXPECT_TRUE(serialized(file) == contentOf(stream)); // and holds nothing else
 
-            // The stream can't know itself behind another one.
+            // Behind another stream it can't recognise itself.
             stream.seekFromEnd(0);
             qel::BufferedOutputStream buffered(stream, 256, 256);
             std::string const before = contentOf(stream);

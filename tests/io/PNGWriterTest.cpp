@@ -110,7 +110,7 @@ TEST(PNGWriter, KeepsTheImageTogether)
         image += static_cast<char>(i % 301 == 0 ? 0 : i);
     std::string rest = image;
     auto const writeImage = [&](std::size_t count) {
-        // The writer may not need a block any more when the call is over.
+        // The block is gone after the call, so the writer must not need it any longer.
         png.IDAT(rest.substr(0, count).data(), static_cast<int>(count));
         rest.erase(0, count);
     };
@@ -181,7 +181,7 @@ TEST(PNGWriter, WritesWhatDescribesAPicture)
                 png.bKGD(7);
             },
             {{"sBIT", "\1\2\3\4"}, {"bKGD", "\0\7\0\7\0\7"s}}},
-        // Pictures in sRGB say it in the older way too, before the palette or the image, unless the caller does.
+        // After sRGB, gAMA and cHRM follow by themselves, before the palette or the image, unless the caller writes them.
         {PNGCOLORTYPE_TRUECOLOR,
             [](auto& png) {
                 png.sRGB(3);

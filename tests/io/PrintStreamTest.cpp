@@ -5,6 +5,7 @@
 #include "util/Texts.h"
 #include "util/Throws.h"
 
+#include <filesystem>
 #include <functional>
 
 using namespace std::string_literals;
@@ -45,7 +46,8 @@ TEST(PrintStream, PrintsInOnePieceAndKnowsWhetherTheLineHasEnded)
 {
     qel::String const text("text\n");
     qel::String const empty;
-    std::u16string const longText = std::u16string(5000, u'x') + u'\n';
+    std::u16string const longText(5000, u'\u4E0A');
+    qel::WString const wideText(units(u"\u4E0A"));
     enum { GOES_ON, ENDED, AS_BEFORE };
     struct {
         std::function<void(qel::PrintStream&)> print;
@@ -56,28 +58,29 @@ TEST(PrintStream, PrintsInOnePieceAndKnowsWhetherTheLineHasEnded)
         {[](auto& s) { s.print('x'); }, "x", GOES_ON},
         {[](auto& s) { s.print('\n'); }, "\n", ENDED},
         {[](auto& s) { s.print('\0'); }, "\0"s, GOES_ON},
-        {[](auto& s) { s.print(wide(u'\u0141')); }, "A", GOES_ON},
-        {[](auto& s) { s.print(wide(u'\u010A')); }, "\n", GOES_ON}, // the unit counts, not what is left of it
+        {[](auto& s) { s.print(wide(u'\u4E0A')); }, "上", GOES_ON}, // a line feed in its low byte
+        {[](auto& s) { s.print(u'\u00FC'); }, "ü", GOES_ON},
         {[](auto& s) { s.print(u'\n'); }, "\n", ENDED},
         {[](auto& s) { s.print("ab\n"); }, "ab\n", ENDED},
         {[](auto& s) { s.print("ab\n", 2); }, "ab", GOES_ON},
         {[](auto& s) { s.print("a\0\n", 3); }, "a\0\n"s, ENDED},
         {[](auto& s) { s.print("\n", 0); }, "", GOES_ON},
         {[](auto& s) { s.print("\n", -2); }, "", GOES_ON},
-        {[](auto& s) { s.print(units(u"A\u0100\n")); }, "A\n", ENDED},
-        {[](auto& s) { s.print(units(u"A\u0100\n"), 2); }, "A", GOES_ON},
+        {[](auto& s) { s.print(units(u"\u00FC \u00C3\u00BC \U0001F600\n")); }, "ü ü \U0001F600\n", ENDED}, // the second came as bytes
+        {[](auto& s) { s.print(units(u"A\u0100\n"), 2); }, "A\u0100", GOES_ON},
         {[](auto& s) { s.print(units(u"a\0\n"), 3); }, "a", GOES_ON},
         {[](auto& s) { s.print(units(u"\n"), -2); }, "", GOES_ON},
-        {[&](auto& s) { s.print(units(longText.c_str())); }, std::string(5000, 'x') + "\n", ENDED},
+        {[&](auto& s) { s.print(units(longText.c_str())); }, std::filesystem::path(longText), GOES_ON},
         {[](auto& s) { s.print(arrayOf("a\0\n"s)); }, "a\0\n"s, ENDED},
         {[](auto& s) { s.print(qel::Array<char>(0)); }, "", GOES_ON},
         {[](auto& s) {
-             s.print(arrayOf<unsigned short>({'A', 0x100, '\n'}));
+             s.print(arrayOf<unsigned short>({'A', 0, 0x100, '\n'}));
          },
-            "A\0\n"s, ENDED},
+            "A\0\u0100\n"s, ENDED},
         {[](auto& s) { s.print(qel::Array<unsigned short>(0)); }, "", GOES_ON},
         {[&](auto& s) { s.print(text); }, "text\n", ENDED},
         {[&](auto& s) { s.print(&text); }, "text\n", ENDED},
+        {[&](auto& s) { s.print(wideText); }, "上", GOES_ON},
         {[&](auto& s) { s.print(empty); }, "", GOES_ON},
         {[](auto& s) { s.print(static_cast<char const*>(nullptr), 3); }, "(null)", AS_BEFORE},
         {[](auto& s) { s.print(static_cast<unsigned short const*>(nullptr)); }, "(null)", AS_BEFORE},
@@ -177,7 +180,8 @@ TEST(PrintStream, PrintsWhatKnowsHowToPrintItself)
         {qel::PSEscape("a\"b", '"'), R"("a\"b")"},
         {qel::PSEscape("\tx'?\\", 0), R"(\tx\'\?\\)"},
         {qel::PSEscape("\x01\a\b\n\v\f\r\x1B\x7F\xE9", '\''), "'\\x01\\a\\b\\n\\v\\f\\r\\x1B\x7F\\xE9'"},
-        {qel::PSEscape(units(u"\u00E9\u0141"), 0), R"(\xE9A)"},
+        {qel::PSEscape(units(u"\u00E9\u0141"), 0), R"(\xC3\xA9\xC5\x81)"},
+        {qel::PSEscape(qel::WString("\xC3\xA9"), 0), R"(\xC3\xA9)"},
         {qel::PSEscape(qel::String("a\n"), 0), R"(a\n)"},
         {qel::PSEscape(static_cast<char const*>(nullptr), '"'), R"("")"},
     };
@@ -208,7 +212,7 @@ TEST(PrintStream, ClosesItsTargetButNotTheOneBefore)
         qel::PrintStream stream(second);
         expectException(257, "Flushed after close()", [&] { stream.setOutputStream(nullptr); });
     }
-    EXPECT_EQ(second.closed, 1); // the stream has let go of it all the same
+    EXPECT_EQ(second.closed, 1); // the old target was left, though flushing it failed
 }
 
 TEST(PrintStream, TellsOfAFullDiskUntilItIsDestroyed)

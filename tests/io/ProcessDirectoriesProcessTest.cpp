@@ -27,7 +27,7 @@ fs::path libraryDirectory()
 
 }
 
-// Must come first: what was told can't be taken back.
+// Must come first: initializeExecutableFile() can't be undone.
 TEST(ProcessDirectories, ComeFromTheLibraryUntilTheProgramIsKnown)
 {
     EXPECT_EQ(File::getTechnologyDirectory()->toString().value(), libraryDirectory());

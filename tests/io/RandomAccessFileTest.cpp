@@ -204,5 +204,5 @@ TEST(RandomAccessFile, SaysWhatWentWrong)
     expectException(18, "RandomAccessFile::read: File read failed", [&] { directory.read(buffer, 10); });
 
     RandomAccessFile forgotten(full, "rw");
-    forgotten.write('a'); // the destructor has nobody to tell
+    forgotten.write('a'); // the destructor throws nothing
 }

@@ -7,17 +7,21 @@
 #include "rq_core/io/NameTries.h"
 #include "rq_core/io/SVGStrings.h"
 
+#include <functional>
 #include <string>
 #include <vector>
 
-/// The trie of a name table in its stream form, made from the names as they are now.
+/// The trie of a name table in its stream form, made from the names as they are now, as far as `isWanted(id, variant)`.
 template<typename Id>
-std::string trieOf(char const* (*nameOf)(Id id, int variant))
+std::string trieOf(
+    char const* (*nameOf)(Id id, int variant), std::function<bool(int, int)> const& isWanted = [](int, int) { return true; })
 {
     qel::IntegerTrie trie(0, qel::KeyStringMap::defaultMap, nullptr);
     for (int id = 1; nameOf(static_cast<Id>(id), 0); ++id) {
-        for (int variant = 0; char const* const name = nameOf(static_cast<Id>(id), variant); ++variant)
-            trie.put(name, id);
+        for (int variant = 0; char const* const name = nameOf(static_cast<Id>(id), variant); ++variant) {
+            if (isWanted(id, variant))
+                trie.put(name, id);
+        }
     }
     qel::StringOutputStream stream;
     trie.write(stream);

@@ -53,7 +53,7 @@ private:
     qel::RedirectedIOCallbacks* m_record = m_adapter.callbacks();
 };
 
-/// Runs `action` instead of reading, writing and whatever else.
+/// Runs `action` at every call.
 class Misbehaving : public ScratchFile {
 public:
     using ScratchFile::read;
@@ -228,7 +228,7 @@ TEST(RedirectedIOAdapter, NamesTheFile)
         std::string bytes;
     } const cases[] = {
         {"/tmp/a.txt", "a.txt", "/tmp/a.txt"},
-        {units(u"/tmp/\u0141\u00E4"), "\u0141\xE4", "/tmp/\u0141\xE4"}, // three units, but five bytes
+        {units(u"/tmp/\u0141\u00E4"), "\u0141\u00E4", "/tmp/\u0141\u00E4"}, // more bytes than units
         {qel::String(("/" + longName).c_str()), longName.substr(0, 256), "/" + longName},
     };
     for (auto const& c : cases) {

@@ -214,7 +214,7 @@ TEST(SeekableInputStreamAdapter, ReadsItsSourceInBlocksAndNoFurtherThanNeeded)
     EXPECT_EQ(stream.length(), 40'000);
     EXPECT_EQ(source.reads, 4); // the last one meets the end
 
-    // A live source: bytes that nobody asked for may never come.
+    // A pipe may never give more bytes than were asked for.
     PiecewiseInput live("0123456789", 3);
     qel::SeekableInputStreamAdapter first(live, 5);
     EXPECT_EQ(readText(first, 2), "01");

@@ -13,14 +13,13 @@ namespace {
 
 /// Every variant of every name leads back to its number.
 template<typename Id>
-void expectNames(int count, char const* (*nameOf)(Id id, int variant), Id (*idOf)(char const* name))
+void expectNames(char const* (*nameOf)(Id id, int variant), Id (*idOf)(char const* name))
 {
-    for (int id = 1; id <= count; ++id) {
-        ASSERT_NE(nameOf(static_cast<Id>(id), 0), nullptr) << id;
+    for (int id = 1; nameOf(static_cast<Id>(id), 0); ++id) {
         for (int variant = 0; char const* const name = nameOf(static_cast<Id>(id), variant); ++variant)
             EXPECT_EQ(idOf(name), id) << name;
     }
-    for (int const id : {-1, 0, count + 1})
+    for (int const id : {-1, 0, 100'000})
         EXPECT_EQ(nameOf(static_cast<Id>(id), 0), nullptr);
     EXPECT_EQ(nameOf(static_cast<Id>(1), -1), nullptr);
     for (char const* const unknown : {"", "DIV", "colo", "colors", "color\x01"})
@@ -31,13 +30,13 @@ void expectNames(int count, char const* (*nameOf)(Id id, int variant), Id (*idOf
 
 TEST(StringTable, LeadsFromNumbersToNamesAndBack)
 {
-    expectNames(6, CSSStrings::atRuleToString, CSSStrings::atRuleFromString);
-    expectNames(198, CSSStrings::propertyToString, CSSStrings::propertyFromString);
-    expectNames(185, CSSStrings::valueToString, CSSStrings::valueFromString);
-    expectNames(135, HTMLStrings::elementToString, HTMLStrings::elementFromString);
-    expectNames(241, HTMLStrings::attributeToString, HTMLStrings::attributeFromString);
-    expectNames(80, SVGStrings::elementToString, SVGStrings::elementFromString);
-    expectNames(266, SVGStrings::attributeToString, SVGStrings::attributeFromString);
+    expectNames(CSSStrings::atRuleToString, CSSStrings::atRuleFromString);
+    expectNames(CSSStrings::propertyToString, CSSStrings::propertyFromString);
+    expectNames(CSSStrings::valueToString, CSSStrings::valueFromString);
+    expectNames(HTMLStrings::elementToString, HTMLStrings::elementFromString);
+    expectNames(HTMLStrings::attributeToString, HTMLStrings::attributeFromString);
+    expectNames(SVGStrings::elementToString, SVGStrings::elementFromString);
+    expectNames(SVGStrings::attributeToString, SVGStrings::attributeFromString);
 
     EXPECT_EQ(UQCSSVALUE_XX_SMALL, 185);
     EXPECT_EQ(SVGStrings::attributeFromString("xlink:href"), UQSVGATTRIBUTE_XLINK_HREF);
@@ -63,24 +62,41 @@ TEST(StringTable, KnowsWhichBrowsersNeedAVariant)
     }
 }
 
-// The sizes and checksums come from an independent implementation.
 TEST(StringTable, HasTriesOfItsNames)
 {
+    for (auto const& [name, committed, bytes] : rebuiltNameTries())
+        EXPECT_TRUE(std::string(committed.block, committed.block + committed.length) == bytes)
+            << name << ": build/release/bin/print_name_tries > src/rq_core/io/NameTries.cpp";
+}
+
+// The sizes and checksums come from an independent implementation. They cover the names that it had, so new names don't change them.
+TEST(StringTable, MakesTheTriesThatOthersMake)
+{
+    auto const upTo = [](int last) {
+        return [=](int id, int variant) {
+            bool const hadVariants = id == UQCSSPROPERTY_TRANSFORM || id == UQCSSPROPERTY_TRANSFORM_ORIGIN;
+            return id <= last && (variant == 0 || hadVariants);
+        };
+    };
     struct {
+        std::string trie;
         std::size_t size;
         unsigned int checksum;
-    } const expected[] = {{1496, 0x76C0E53F}, {8824, 0xFD752724}, {7000, 0x19E523E0}, {5204, 0x68D161CB}, {8864, 0x113A69EC},
-        {3420, 0x6A2E93CF}, {10'656, 0x63CA7C31}};
-    auto const tries = rebuiltNameTries();
-    ASSERT_EQ(tries.size(), std::size(expected));
-    for (std::size_t i = 0; i < tries.size(); ++i) {
-        SCOPED_TRACE(tries[i].name);
-        auto const& [block, length] = tries[i].committed;
-        EXPECT_TRUE(std::string(block, block + length) == tries[i].bytes) << "print_name_tries > src/rq_core/io/NameTries.cpp";
-        EXPECT_EQ(tries[i].bytes.size(), expected[i].size);
+    } const cases[] = {
+        {trieOf(CSSStrings::atRuleToString, upTo(6)), 1496, 0x76C0E53F},
+        {trieOf(CSSStrings::propertyToString, upTo(198)), 8824, 0xFD752724},
+        {trieOf(CSSStrings::valueToString, upTo(185)), 7000, 0x19E523E0},
+        {trieOf(HTMLStrings::elementToString, upTo(135)), 5204, 0x68D161CB},
+        {trieOf(HTMLStrings::attributeToString, upTo(241)), 8864, 0x113A69EC},
+        {trieOf(SVGStrings::elementToString, upTo(80)), 3420, 0x6A2E93CF},
+        {trieOf(SVGStrings::attributeToString, upTo(266)), 10'656, 0x63CA7C31},
+    };
+    for (auto const& c : cases) {
+        SCOPED_TRACE(c.size);
         CRC32Checksum checksum;
-        checksum.update(block, length);
-        EXPECT_EQ(checksum.value32(), expected[i].checksum);
+        checksum.update(reinterpret_cast<unsigned char const*>(c.trie.data()), static_cast<int>(c.trie.size()));
+        EXPECT_EQ(c.trie.size(), c.size);
+        EXPECT_EQ(checksum.value32(), c.checksum);
     }
 }
 

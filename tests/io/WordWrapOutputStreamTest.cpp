@@ -31,6 +31,27 @@ TEST(WordWrapOutputStream, BreaksLinesAtBlanks)
     }
 }
 
+TEST(WordWrapOutputStream, KeepsCharactersWhole)
+{
+    struct {
+        int width;
+        std::string text;
+        std::string lines;
+    } const cases[] = {
+        {8, "中文沒有空格", "中文\n沒有\n空格"}, {6, "中文沒有空格", "中文\n沒有\n空格\n"}, {5, "äöü a\u0308", "äö\nü\na\u0308"},
+        {7, "a\U0001F600\U0001F600", "a\U0001F600\n\U0001F600"}, {2, "a中\U0001F600", "a\n中\n\U0001F600\n"}, // wider than the line
+        {3, "ab\xE4zz\xFC\x80\x80\x80\x80", "ab\n\xE4zz\n\xFC\x80\x80\n\x80\x80"},                            // not UTF-8
+    };
+    for (auto const& c : cases) {
+        SCOPED_TRACE(c.text);
+        RecordedOutput output;
+        qel::WordWrapOutputStream stream(output, c.width);
+        writeText(stream, c.text);
+        stream.close();
+        EXPECT_EQ(output.text, c.lines);
+    }
+}
+
 TEST(WordWrapOutputStream, KeepsTheLineThatAFullDiskRefuses)
 {
     RecordedOutput output;

@@ -120,12 +120,15 @@ TEST(ZipFileWriter, StoresNames)
         std::string stored;
         char flags;
     } const cases[] = {
-        {u"\u00E9t\u00E9", "\xE9t\xE9", 0},
-        {u"\u012E\u012E\u012F", "\u012E\u012E\u012F", 8}, // cut to bytes it would lead out of the folder
+        {u"a~\x7F", "a~\x7F", 0},
+        {u"\u00FCber \u0391\u03B8\u4E0A\U0001F600", "\u00FCber \u0391\u03B8\u4E0A\U0001F600", 8},
+        {u"\u00C3\u00BCber", "\u00FCber", 8},             // the bytes of a path, a unit for each
+        {u"\u012E\u012E\u012F", "\u012E\u012E\u012F", 8}, // the low bytes would be "../"
+        // 512 bytes are kept, but no part of a character.
         {x511 + u"yz", narrowX511 + "y", 0},
-        {x511 + u"\u0100", narrowX511, 8},
-        {x511 + u"\U0001F600", narrowX511, 8},
-        {u"x" + x511 + u"\u0100", "x" + narrowX511, 8},
+        {x511 + u"\u00FC", narrowX511, 0},
+        {x511 + u"\u00C3\u00BC", narrowX511, 0},
+        {u"\u00FC" + x511 + u"\U0001F600", "\u00FC" + narrowX511.substr(1), 8},
     };
     for (auto const& c : cases) {
         ScratchFile output;

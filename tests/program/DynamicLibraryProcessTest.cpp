@@ -19,7 +19,7 @@ using namespace qel;
 namespace {
 
 constinit int loads = 0;
-/// What the next load leaves in `errno`, without loading.
+/// When it isn't 0, the next dlopen() fails with this error number.
 constinit int failure = 0;
 
 /// A library that comes with the C library, but that nobody here uses.
@@ -40,7 +40,7 @@ bool isLoaded(std::string const& path)
 
 }
 
-// Stands before the system's own for the whole program, the library included.
+// Replaces the function of the system in the whole program, also for the library.
 extern "C" void* dlopen(char const* file, int mode) noexcept
 {
     if (failure != 0) {

@@ -9,7 +9,7 @@ using qel::MultiLog;
 
 namespace {
 
-/// Writes its name and what it hears, and then does what it is told.
+/// Writes its name and the message, then calls `then`.
 class Listener : public qel::Log {
 public:
     Listener(char const* name, std::string& heard)

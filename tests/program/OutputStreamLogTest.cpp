@@ -12,7 +12,7 @@ using qel::OutputStreamLog;
 
 namespace {
 
-/// Writes past the threshold and the lock, as an heir can.
+/// Gives access to the function that subclasses override.
 class OpenLog : public OutputStreamLog {
 public:
     using OutputStreamLog::OutputStreamLog;
@@ -28,7 +28,7 @@ TEST(OutputStreamLog, WritesAMessageABlock)
         unsigned int length;
         std::string written;
     } const cases[] = {
-        {u"A\u20AC\u0100", 3, "A\xAC\n"}, // low bytes, without zeros
+        {u"A\u20AC\u00FC", 3, "A\u20AC\u00FC\n"},
         {u"text", 2, "te\n"},
         {u"text", 9, "text\n"},
         {u"text", 0xFFFFFFFF, "text\n"}, // all of it

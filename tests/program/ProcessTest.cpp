@@ -16,7 +16,7 @@ using namespace qel;
 
 namespace {
 
-/// The system call that fails next time, once.
+/// The next call of this function fails.
 constinit std::string_view failing;
 
 template<typename Function>
@@ -65,7 +65,7 @@ exit 3
 
 }
 
-// These stand before the system's own for the whole program, the library included.
+// These replace the functions of the system in the whole program, also for the library.
 extern "C" {
 
 pid_t fork() noexcept

@@ -37,14 +37,15 @@ TEST(SimpleLog, WritesUpToItsThreshold)
     }
 }
 
-TEST(SimpleLog, WritesLatin1)
+TEST(SimpleLog, WritesUTF8)
 {
     SimpleLog log;
     log.setThreshold(UQLOGLEVEL_INFO);
     log.logInfo(static_cast<char const*>(nullptr));
-    log.logInfo(units(u"\u20AC\u0100\u00E9"));
-    log.logInfo("\xC3\xA9"); // bytes go through as they are
-    EXPECT_EQ(textOf(log.takeText()), "\n??\xE9\n\xC3\xA9\n");
+    log.logInfo(units(u"\u0391\u03B8\u03AE\u03BD\u03B1 \u00FC \U0001F600"));
+    log.logInfo("\xC3\xBC \xFC"); // bytes stay what they are
+    log.logInfo(qel::WString("\xC3\xBC").value());
+    EXPECT_EQ(textOf(log.takeText()), "\n\u0391\u03B8\u03AE\u03BD\u03B1 \u00FC \U0001F600\n\u00FC \xFC\n\u00FC\n");
     log.logInfo("next");
     EXPECT_EQ(textOf(log.text()), "next\n");
 }

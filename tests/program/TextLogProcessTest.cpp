@@ -55,7 +55,7 @@ TEST(TextLog, WritesATimeAndIndentedLines)
         {u"first\nsecond", "@" + INDENT + "first\n" + INDENT + "second\n"},
         {u"end\n", "@" + INDENT + "end\n"},
         {u"a\n\nb", "@" + INDENT + "a\n" + INDENT + "\n" + INDENT + "b\n"},
-        {u"\u20AC\u00E9", "@" + INDENT + "?\xE9\n"},
+        {u"\u20AC\u00E9", "@" + INDENT + "\u20AC\u00E9\n"},
         {u"", "@"}, // the next time goes on behind it
         {nullptr, "@"},
     };
@@ -97,6 +97,15 @@ TEST(TextLog, AppendsToTheFileOfTheDay)
     }
     std::string const text = readFile(directory / "a/\u0142/" + todaysName(std::string(48, 'p')));
     EXPECT_EQ(std::count(text.begin(), text.end(), '\n'), 2);
+}
+
+TEST(TextLog, KeepsTheCharactersOfItsPrefixWhole)
+{
+    ScratchDirectory const directory;
+    TextLog log(fileOf(directory.path()), (std::string(47, 'p') + "\u00FC").c_str());
+    log.setThreshold(UQLOGLEVEL_INFO);
+    log.logInfo(units(u"x"));
+    EXPECT_TRUE(std::filesystem::exists(directory / todaysName(std::string(47, 'p'))));
 }
 
 TEST(TextLog, BeginsAFileWithTheDay)

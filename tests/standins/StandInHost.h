@@ -8,21 +8,22 @@
 #include <string>
 #include <vector>
 
-/// What a scripted back end is and offers.
+/// What a back end made of scripted.cpp answers.
 struct BackEnd {
     unsigned int kindCode = 0;
     unsigned int capabilityBits = 0;
-    std::vector<OutputSolutionInfo*> solutions; ///< null is passed over
-    /// Run when the library is asked for its kind, and at its end.
+    std::vector<OutputSolutionInfo*> solutions; ///< the library ignores null
+    /// Called by GNProc() and GNDeInit().
     void (*whenAsked)() = [] {};
     void (*atEnd)() = [] {};
 };
 
-/// A test that listens to the stand-ins. They find it in slot 10, which is the host's own; without it they do their work in silence.
+/// Records the calls to the stand-in libraries. A test makes one and puts its address into slot 10 of the global data, where they look for
+/// it: SYSSetGlobalData(10, &host). Without it they report nothing.
 struct StandInHost {
-    /// What the runtime has asked them to do.
+    /// The calls so far.
     std::vector<std::string> calls;
-    /// By the name of the library's file.
+    /// What each back end answers, by its file name.
     std::map<std::string, BackEnd> backEnds;
 
     static StandInHost* find()
@@ -39,6 +40,6 @@ struct StandInHost {
         }
     }
 
-    /// Threads may report at the same time.
+    /// Guards `calls`.
     std::mutex lock;
 };

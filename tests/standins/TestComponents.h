@@ -17,7 +17,7 @@
 
 class TestComponent;
 
-/// What a component does when it is called: it returns a code or throws, and can do anything with itself before.
+/// What a component does in a call. It returns a code or throws.
 using Answer = std::function<unsigned int(TestComponent&)>;
 
 inline Answer returns(unsigned int code)
@@ -35,13 +35,14 @@ inline qel::Interface iface(UQComponentPorttag port, unsigned int formatId, bool
     return qel::Interface(port, UQPROTOCOL_IFACE, formatId, isRequired);
 }
 
-/// A component as a row of a table. All it offers is published in one call, and what it needs is bound in attach().
+/// Describes a component in one line. It publishes all its offers in one call and binds its needs in attach().
 struct TestRow {
     char const* uid;
     std::vector<qel::Interface> offers = {iface(UQCOMPONENTPORT_SERVICE, 0)}; ///< a description must offer something
     std::vector<qel::Interface> needs = {};
     std::vector<qel::Parameter> reads = {};
-    /// By the name of the call, from "new" to "delete". Where there is none the call succeeds, and executeNext() ends the output.
+    /// What it does in a call, by the name of the call, from "new" to "delete". Other calls succeed; executeNext() returns
+    /// ERR_END_OF_OUTPUT.
     std::map<std::string, Answer> answers = {};
     std::string publishIn = "create"; ///< "new", the name of another call, or "" for never
 };
@@ -63,9 +64,9 @@ public:
         endSetup();
     }
 
-    /// None when the answer to "new" is a code.
+    /// Returns null when the answer to "new" is a code.
     qel::Component* createInstance(qel::ComponentContext& context) override;
-    /// The component is gone also when the answer to "delete" throws.
+    /// Deletes the component also when the answer to "delete" throws.
     void deleteInstance(qel::Component& component) override;
 
     TestRow row;
@@ -121,7 +122,7 @@ public:
         return own == row.answers.end() ? code : own->second(*this);
     }
 
-    /// What it offers under this number: itself, or a log of its own.
+    /// The interface that it publishes under this number.
     void* interfaceOf(unsigned int formatId)
     {
         switch (formatId) {
@@ -141,11 +142,11 @@ public:
     using ComponentImpl::findDeclaredParameter;
     using ComponentImpl::publishInterface;
 
-    /// What attach() found, in the order of the needs; null where there was nothing.
+    /// What attach() has bound, in the order of the needs.
     std::vector<void*> bound;
 
 private:
-    /// Answers "hear", and reports the message with it.
+    /// A log listener. Each message is a call "hear" of the component.
     class Listener : public qel::SimpleLog {
     public:
         explicit Listener(TestComponent& component)

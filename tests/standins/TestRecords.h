@@ -5,8 +5,8 @@
 
 #include <cstdio>
 
-// A component library of the components "records:0", "records:1" and so on, as many as RECORDS says. If there is a FLAWED_RECORD, it has no
-// company.
+// A component library with the components "records:0", "records:1" and so on. RECORDS is their number. The one with the number
+// FLAWED_RECORD, if that is defined, lacks its company.
 
 namespace {
 
@@ -23,7 +23,7 @@ void deleteInstance(void*, char const* uid, void*)
 
 }
 
-/// The next call changes the record: whoever needs it makes a copy.
+/// Each call overwrites the record: the library must have copied it.
 UQCOMPONENTINFOtag const* UQGetComponentInfo(unsigned int index)
 {
     static constexpr UQCOMPONENTINFOtag::InterfaceRow OFFER{UQCOMPONENTPORT_SINK, UQPROTOCOL_IFACE, 6001, 0};

@@ -2,7 +2,7 @@
 
 #include <exception>
 
-// A component library that fails in a way of its own.
+// A component library that throws an exception of its own.
 
 namespace {
 

@@ -4,7 +4,7 @@
 
 #include <filesystem>
 
-// A back end that is what the test says. Tests copy it under names by which back ends are found.
+// A back end whose answers come from the test, see StandInHost.h. Tests copy the library to names under which the runtime finds back ends.
 
 namespace {
 

@@ -2,7 +2,7 @@
 #include "rq_core/component/ComponentInfoImpl.h"
 #include "rq_core/component/InterfaceNames.h"
 #include "rq_core/iface/UQActiveComponent.h"
-// What exporters write with is compiled without run-time types, too.
+// Not used here: these headers must compile without run-time types, too.
 #include "rq_core/io/CSSWriter.h"
 #include "rq_core/io/StreamAdapters.h"
 

@@ -3,7 +3,7 @@
 
 #include <iterator>
 
-// A component library, as a host finds it.
+// A component library with a source and a sink.
 
 UQCOMPONENTINFOtag const* UQGetComponentInfo(unsigned int index)
 {

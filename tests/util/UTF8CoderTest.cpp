@@ -48,7 +48,7 @@ TEST(UTF8Coder, AgreesWithTheSystemOnEveryCharacter)
         text += static_cast<char16_t>(0xDC00 + (c & 0x3FF));
     }
     EXPECT_TRUE(encoded(text) == systemUtf8(characters));
-    EXPECT_TRUE(decoded(systemUtf8(characters)) == std::u16string(characters.size(), u'?'));
+    EXPECT_TRUE(decoded(systemUtf8(characters)) == text);
 }
 
 TEST(UTF8Encoder, MarksWhatItCannotWrite)
@@ -91,9 +91,10 @@ TEST(UTF8Decoder, MarksEveryByteOfABrokenCharacter)
         {"\xE2\x82", u"??"},
         {"\xE2\x82\xC3\xA9", u"??\u00E9"},
         {"\xF0\x9F\x98", u"???"},
-        {"\xF0\x9F\x98\x80!", u"?!"}, // whole, but beyond one unit
+        {"\xF4\x90\x80\x80!", u"?!"}, // beyond U+10FFFF
+        {"\xF0\x8F\xBF\xBF!", u"?!"}, // U+FFFF in more bytes than it needs
         {"\x80\xF8\xFF", u"???"},
-        {"\xC0\x80", std::u16string(1, 0)}, // longer than need be
+        {"\xC0\x80", std::u16string(1, 0)}, // more bytes than it needs
         {"\xED\xA0\x80", {0xD800}},
         {"12345678\xFF"
          "12345678\xC3",
@@ -101,6 +102,19 @@ TEST(UTF8Decoder, MarksEveryByteOfABrokenCharacter)
     };
     for (auto const& c : cases)
         EXPECT_EQ(decoded(c.bytes), c.text) << c.bytes;
+}
+
+TEST(UTF8Decoder, WaitsForRoomForBothHalvesOfAPair)
+{
+    unsigned char const bytes[] = {'a', 0xF0, 0x9F, 0x98, 0x80};
+    unsigned char const* in = bytes;
+    unsigned short text[3] = {};
+    unsigned short* out = text;
+    qel::UTF8Decoder::decodeWhole(in, std::end(bytes), out, text + 2);
+    EXPECT_EQ(in - bytes, 1);
+    EXPECT_EQ(out - text, 1);
+    qel::UTF8Decoder::decodeWhole(in, std::end(bytes), out, std::end(text));
+    EXPECT_EQ(std::u16string(text, out), u"a\U0001F600");
 }
 
 TEST(UTF8Coder, WantsRoomForTheLongestText)

@@ -18,6 +18,14 @@ TEST(UnixSystemException, DerivesItsCodeFromTheErrorNumber)
         EXPECT_EQ(UnixSystemException(c.error, "m").code(), c.code) << c.error;
 }
 
+TEST(UnixSystemException, TellsWhyTheSystemRefused)
+{
+    EXPECT_STREQ(UnixSystemException(ENOSPC, "m").context().value(), "No space left on device");
+    EXPECT_STREQ(UnixSystemException(ENOSPC, String("m")).context().value(), "No space left on device");
+    for (int const nothing : {0, -2, 12345})
+        EXPECT_STREQ(UnixSystemException(nothing, "m").context().value(), "");
+}
+
 TEST(UnixSystemException, StaysItselfWhenCopied)
 {
     UnixSystemException const original(ENOENT, "open failed", nullptr, "a.cpp", 7);

@@ -68,11 +68,11 @@ TEST(Utf16Text, IsJoinedWithinItsBuffer)
         unsigned int size;
         char16_t const* result;
     } const cases[] = {
-        {u"xy", u"abc", 4, u"xya"},
-        {u"xy", u"abc", 6, u"xyabc"},
-        {u"xyz", u"abc", 3, u"xy"}, // already too long
-        {u"xyz", u"abc", 1, u""},
-        {u"xyz", u"abc", 0, u"xyz"},
+        {u"xy", u"abc", 4, u"xya"}, {u"xy", u"abc", 6, u"xyabc"}, {u"xyz", u"abc", 3, u"xy"}, // already too long
+        {u"xyz", u"abc", 1, u""}, {u"xyz", u"abc", 0, u"xyz"},
+        // A surrogate pair is kept whole or left out.
+        {u"xy", u"\U0001F600!", 4, u"xy"}, {u"xy", u"\U0001F600!", 5, u"xy\U0001F600"}, {u"x\U0001F600", u"", 3, u"x"},
+        {u"\U0001F600", u"", 2, u""}, {u"x\xD83D", u"\xDE00", 3, u"x"}, {u"x\xD83D", u"y", 3, u"x\xD83D"}, // no pair
     };
     for (auto const& c : cases) {
         Text text(c.text, 3);

@@ -111,6 +111,26 @@ TEST(LineEndToPoly, ShortensTheLineUnderItsHead)
     }
 }
 
+// Also where the first head takes up the whole line.
+TEST(LineEndToPoly, BothHeadsPointAlongTheLine)
+{
+    for (int length = 1; length < 80; ++length) {
+        for (bool const isStartFirst : {true, false}) {
+            Drawn const first(SOLINEEND_FILLED_ARROW, SOLINEEND_SHORTENS_LINE, {{0, 0}, {0, length}}, isStartFirst);
+            Drawn const second(SOLINEEND_FILLED_ARROW, SOLINEEND_SHORTENS_LINE, first.line, !isStartFirst);
+            EXPECT_EQ(second.head[1].y, second.head[2].y) << length << ", " << isStartFirst;
+        }
+    }
+}
+
+TEST(LineEndToPoly, EndsHugeHeadsAtTheLimits)
+{
+    constexpr int HIGHEST = std::numeric_limits<int>::max();
+    constexpr int LOWEST = std::numeric_limits<int>::min();
+    Points const expected = {{0, 0}, {LOWEST, LOWEST}, {LOWEST, HIGHEST}, {0, 0}};
+    EXPECT_EQ(Drawn(SOLINEEND_FILLED_ARROW, 0, {{-10, 0}, {0, 0}}, false, 1e30f).head, expected);
+}
+
 TEST(LineEndToPoly, GivesThePenForTheHead)
 {
     Drawn const drawn(SOLINEEND_CIRCLE, 0, {{0, 0}, {500, 0}});

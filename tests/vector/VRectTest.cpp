@@ -114,19 +114,25 @@ TEST(VRect, GoesThroughTransforms)
     transforms.pushTranslationTransform(1000, 0);
     transforms.pushScaleTransform({0, 0}, 2, 2);
     transforms.pushRotationTransform({0, 0}, 900);
-    VRect box(10, 0, 100, 50, UQALIGNPOINT_TOP_LEFT, nullptr, nullptr);
-    box.transform(transforms);
-    EXPECT_NEAR(box.origin().x, 1000, 1);
-    EXPECT_NEAR(box.origin().y, -20, 1);
-    EXPECT_NEAR(box.width(), 200, 1);
-    EXPECT_NEAR(box.height(), 100, 1);
-    EXPECT_NEAR(box.rotationAngle(), qel::Math::HALF_PI, 0.02);
-    expectHeldAtOrigin(box);
-
-    VRect line(10, 0, 0, 50, UQALIGNPOINT_TOP_LEFT, nullptr, nullptr);
-    line.transform(transforms);
-    EXPECT_EQ(line.width(), 0);
-    EXPECT_NEAR(line.rotationAngle(), qel::Math::HALF_PI, 0.002); // from the x axis
+    struct {
+        int width;
+        int newWidth;
+        float rotation;
+    } const cases[] = {
+        {100, 200, qel::Math::HALF_PI}, {0, 0, qel::Math::HALF_PI}, // from the x axis
+        {-100, 200, -qel::Math::HALF_PI},                           // The upper edge runs to the left: half a turn more.
+    };
+    for (auto const& c : cases) {
+        SCOPED_TRACE(c.width);
+        VRect box(10, 0, c.width, 50, UQALIGNPOINT_TOP_LEFT, nullptr, nullptr);
+        box.transform(transforms);
+        EXPECT_NEAR(box.origin().x, 1000, 1);
+        EXPECT_NEAR(box.origin().y, -20, 1);
+        EXPECT_EQ(box.width(), c.newWidth);
+        EXPECT_EQ(box.height(), 100);
+        EXPECT_NEAR(box.rotationAngle(), c.rotation, 0.002);
+        expectHeldAtOrigin(box);
+    }
 }
 
 TEST(VRect, KeepsItsShapeHoweverOftenItIsTransformed)

@@ -94,6 +94,11 @@ TEST(VectorBorderRenderer, DrawsLines)
         {boxOf(red, none, line(UQBORDERSTYLE_DOUBLE, 5), blue),
             {"line 8 56 108 56, pen #00F 4", "line 10 10 10 54, pen #F00 4", "line 105 10 105 54, pen #000 1",
                 "line 107 10 107 54, pen #000 1"}},
+        // A side that isn't drawn keeps its width free.
+        {boxOf(line(UQBORDERSTYLE_NONE, 20), red, line(UQBORDERSTYLE_NONE, 30), line(UQBORDERSTYLE_NONE, 5)),
+            {"line 30 10 80 10, pen #F00 4"}},
+        {boxOf(red, line(UQBORDERSTYLE_NONE, 20), none, line(UQBORDERSTYLE_NONE, 10)), {"line 10 30 10 50, pen #F00 4"}},
+        {boxOf(unknown, unknown, none, red), {"line 10 56 110 56, pen #F00 4"}},
         // A single line above wins over double ones at the sides.
         {boxOf(twice, line(UQBORDERSTYLE_DASHED, 1), none, none),
             {"line 8 10 110 10, pen #000 1 style 1", "line 10 10 10 60, pen #000 3", "line 16 10 16 60, pen #000 3"}},

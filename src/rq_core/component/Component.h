@@ -6,29 +6,24 @@ namespace qel {
 
 template<typename T>
 class ArrayList;
+class ComponentContext;
 class ComponentInfo;
 class ComponentLog;
 class UQParameters;
 
-/// How a component reaches the log, the parameters and the other components. It outlives the component.
-class ComponentContext {
-public:
-    virtual ComponentLog& log() = 0;
-    /// Appends the interfaces of others that match all three. Each is exactly a pointer to the class that `formatId` names.
-    virtual bool queryInterfaces(UQComponentPorttag port, UQProtocoltag protocol, unsigned int formatId, ArrayList<void*>& found) = 0;
-    virtual UQParameters* parameters() = 0;
-    virtual ~ComponentContext() = default;
-};
-
-/// A part of a conversion. Its life: create(), where it publishes what it offers; attach(), where it binds what others offer; for each
-/// step beginExecute() and endExecute(); detach() and destroy(). Calls return 0 or a code. Its ComponentInfo deletes it.
+/// A part of a conversion, such as a reader or a writer. To write one, derive from ComponentImpl.
+///
+/// A component is created and attached, begins and ends each step of the work, and is detached and destroyed. Calls that return a code
+/// return 0 when they succeed. The ComponentInfo that made the component deletes it.
 class Component {
 public:
     virtual ComponentInfo& componentInfo() = 0;
     virtual ComponentContext& context() = 0;
+    /// Publishes the interfaces of the component.
     virtual unsigned int create() = 0;
+    /// Finds the interfaces of other components: by now all have published theirs.
     virtual unsigned int attach() = 0;
-    /// Also comes before create().
+    /// A declared parameter has a new value. Before create() this is called for every declared option, whether it has a value or not.
     virtual unsigned int parameterChanged(unsigned int id) = 0;
     virtual unsigned int beginExecute(bool isFirstStep) = 0;
     virtual unsigned int endExecute() = 0;
@@ -36,11 +31,21 @@ public:
     virtual void abort() = 0;
     virtual void detach() = 0;
     virtual void destroy() = 0;
-    /// Appends its own interface that matches all three, if there is one, and says so.
+    /// Appends the component's own interface that matches all three, and returns whether there is one.
     virtual bool queryInterfaces(UQComponentPorttag port, UQProtocoltag protocol, unsigned int formatId, ArrayList<void*>& found) = 0;
 
 protected:
     ~Component() = default;
+};
+
+/// What a component can reach of the pipeline that it works in. The context outlives the component.
+class ComponentContext {
+public:
+    virtual ComponentLog& log() = 0;
+    /// Appends the matching interfaces of the other components. Each is a pointer to the class that `formatId` stands for.
+    virtual bool queryInterfaces(UQComponentPorttag port, UQProtocoltag protocol, unsigned int formatId, ArrayList<void*>& found) = 0;
+    virtual UQParameters* parameters() = 0;
+    virtual ~ComponentContext() = default;
 };
 
 }

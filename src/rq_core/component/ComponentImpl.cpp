@@ -13,7 +13,7 @@
 
 namespace qel {
 
-/// A declared interface with the thing itself.
+/// An interface that was published or found, with its declaration.
 class ComponentImpl::InterfaceImpl : public Interface {
 public:
     InterfaceImpl(UQComponentPorttag port, UQProtocoltag protocol, unsigned int formatId, void* interface)
@@ -28,7 +28,7 @@ protected:
     void* m_interface;
 };
 
-/// Several documents of others that this component sees as one.
+/// A UQDocument that stands for those of several components.
 class ComponentImpl::JoinedDocuments : public InterfaceImpl {
 public:
     JoinedDocuments(UQComponentPorttag port, ArrayList<void*> const& documents)
@@ -236,7 +236,7 @@ unsigned int ComponentImpl::bindParameter(void* block, unsigned int length, unsi
     return readParameter(id, UQOPTIONTYPE_STRUCTURE, isFound, block, length);
 }
 
-// The log hears who speaks.
+// Each message carries this component, so that the log can name it.
 
 void ComponentImpl::logInfo(char const* text)
 {

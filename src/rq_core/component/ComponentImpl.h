@@ -11,18 +11,48 @@ namespace qel {
 class Interface;
 class Parameter;
 
-/// What parameters keep as something wider: integers and enumerations, float, and pointers to classes.
+/// Types that bindParameter() converts from what the parameters hold: integers and enumerations, float, and pointers to classes.
 template<typename T>
 concept WidenedParameter
     = ParameterInteger<T> || std::is_same_v<T, float> || std::conjunction_v<std::is_pointer<T>, std::is_class<std::remove_pointer_t<T>>>;
 
-/// What components derive from. It offers, finds and reads for them what their description declares, and logs in their name.
+/// The base class of components. Override create() to publish interfaces, attach() to find those of other components, and
+/// parameterChanged() to read parameters. The description of the component must declare them all: see ComponentInfoImpl.h.
 ///
-/// Publish in create() and bind in attach(): before that the others have published nothing. What fails is logged, but for a wrong type of
-/// parameter, and returned as a code that create() and attach() can pass on.
+///     #include "rq_core/component/ComponentImpl.h"
+///     #include "rq_core/component/InterfaceNames.h"
+///     #include "rq_core/iface/UQActiveComponent.h"
+///     #include "rq_core/iface/UQDocument.h"
 ///
-/// A component library can be compiled without run-time types (-fno-rtti), save for streams and glyphs of its own: the library looks at
-/// their types, and one without ends the program. Put these into a source file that is compiled with them.
+///     class Reader : public ComponentImpl, public UQActiveComponent { // does the work of its pipeline, step by step
+///     public:
+///         using ComponentImpl::ComponentImpl;
+///         unsigned int create() override
+///         {
+///             return publishInterface<UQActiveComponent>(UQCOMPONENTPORT_PIPELINE, UQPROTOCOL_IFACE, FI_UQACTIVECOMPONENT, this);
+///         }
+///         unsigned int attach() override
+///         {
+///             return bindInterface(&m_document, UQCOMPONENTPORT_SINK, UQPROTOCOL_IFACE, FI_UQDOCUMENT);
+///         }
+///         unsigned int executeFirst() override
+///         {
+///             m_document->start_document();
+///             m_document->end_document();
+///             return ERR_END_OF_OUTPUT; // 0 when there is more to do: then executeNext() comes next
+///         }
+///         unsigned int executeNext() override { return ERR_END_OF_OUTPUT; }
+///         unsigned int abortFileHandle() override { return 0; }
+///
+///     private:
+///         UQDocument* m_document = nullptr; // published by a component nearer to the sink, on UQCOMPONENTPORT_SOURCE
+///     };
+///
+/// Functions that publish and bind log their failures and return a code, which create() and attach() can return. Only a parameter of the
+/// wrong type isn't logged.
+///
+/// A component library can be compiled with -fno-rtti, except for source files with streams or glyphs of its own: rq_core looks at the
+/// types of these objects, and the program ends when they have none.
 class ComponentImpl : public Object, public Component, public Log {
 public:
     /// Both must outlive the component.
@@ -46,7 +76,7 @@ public:
     void destroy() override;
     bool queryInterfaces(UQComponentPorttag port, UQProtocoltag protocol, unsigned int formatId, ArrayList<void*>& found) override;
 
-    // Log files and streams show the UTF-16 messages alone: see Log.
+    // These name the component in the log of the pipeline. A TextLog or an OutputStreamLog writes UTF-16 messages only: see Log.
 
     void logInfo(char const* text) override;
     void logInfo(unsigned short const* text) override;
@@ -58,7 +88,7 @@ public:
     using Log::logError;
 
 protected:
-    /// Offers an interface, which stays the component's. Name the class that `formatId` stands for, since others get a bare pointer to it:
+    /// Offers an interface of this component to others. They get a void pointer to it, so name the class that `formatId` stands for:
     ///
     ///     publishInterface<UQDocument>(UQCOMPONENTPORT_SOURCE, UQPROTOCOL_IFACE, FI_UQDOCUMENT, this);
     template<typename T>
@@ -67,23 +97,23 @@ protected:
     {
         return publishInterface(port, protocol, formatId, static_cast<void*>(interface));
     }
-    /// The same for a pointer to exactly that class.
+    /// For a void pointer that was made from a pointer to exactly the class that `formatId` stands for.
     unsigned int publishInterface(UQComponentPorttag port, UQProtocoltag protocol, unsigned int formatId, void* interface);
-    /// `this` alone points to the component, not to the interface in it: name the class, as above.
+    /// `this` points to the component, not to the interface in it: name the class, as above.
     unsigned int publishInterface(UQComponentPorttag port, UQProtocoltag protocol, unsigned int formatId, ComponentImpl*) = delete;
 
-    /// Finds an interface of the others. It is null when nobody offers it, which is a failure only where the description requires it.
-    /// Several documents become one that tells them all; of other interfaces it is the first.
+    /// Finds an interface of another component. It is null when none offers it, which is a failure only if the description requires it.
+    /// When several components offer a UQDocument, calls to the one that is found reach them all. Of other interfaces the first is found.
     unsigned int bindInterface(void** interface, UQComponentPorttag port, UQProtocoltag protocol, unsigned int formatId);
-    /// `T` must be the class that `formatId` names.
+    /// `T` must be the class that `formatId` stands for.
     template<typename T>
     unsigned int bindInterface(T** interface, UQComponentPorttag port, UQProtocoltag protocol, unsigned int formatId);
 
-    /// The declaration is also given when it has another type.
+    /// Finds what the description says of a parameter. With another type it returns a code, but sets `declaration` all the same.
     unsigned int findDeclaredParameter(unsigned int id, UQOptionTypetag type, Parameter const** declaration);
 
-    // Read a parameter. Without a value, which is a failure only where the description requires one, the target stays as it was. Texts and
-    // lists hold until the parameter is set again: read them anew in parameterChanged().
+    // Each reads a parameter. When it has no value, the variable stays as it was, which is a failure only if the description requires the
+    // parameter. Texts, also those in lists, are gone when the parameter is set again: read them anew in parameterChanged().
 
     unsigned int bindParameter(bool* value, unsigned int id, bool* isFound = nullptr);
     unsigned int bindParameter(long long* value, unsigned int id, bool* isFound = nullptr);
@@ -93,12 +123,12 @@ protected:
     unsigned int bindParameter(ArrayList<char const*>& texts, unsigned int id, bool* isFound = nullptr);
     unsigned int bindParameter(ArrayList<unsigned short const*>& texts, unsigned int id, bool* isFound = nullptr);
     unsigned int bindParameter(void** pointer, unsigned int id, bool* isFound = nullptr);
-    /// Integers keep their low bits. A class must be exactly the one to which the host's pointer pointed.
+    /// Integers are cut to the size of `T`. A pointer must have the type with which the host has set it.
     template<WidenedParameter T>
     unsigned int bindParameter(T* value, unsigned int id, bool* isFound = nullptr);
-    /// `length` must be the block's own.
+    /// Copies a record. `length` must be the one with which the host has set it, or there is no value.
     unsigned int bindParameter(void* block, unsigned int length, unsigned int id, bool* isFound = nullptr);
-    /// Sets the value only when there is one.
+    /// Without a value of the parameter, `value` stays as it was, set or not.
     template<typename T>
     unsigned int bindParameter(SettableValue<T>& value, unsigned int id);
 

@@ -10,21 +10,21 @@ class Identifier;
 class Interface;
 class Parameter;
 
-/// What is known of a kind of component before there is one: who it is, what it reads, offers and needs, and how it is made. It must
-/// outlive its components. Never delete through it.
+/// Describes a kind of component and makes components of it, which it must outlive. To write one, use ComponentInfoImpl.
 class ComponentInfo {
 public:
     virtual Identifier const& identifier() const = 0;
-    /// The component goes back through deleteInstance(). Null when there can't be one.
+    /// Returns null when no component can be made. Delete the component with deleteInstance().
     virtual Component* createInstance(ComponentContext& context) = 0;
     virtual void deleteInstance(Component& component) = 0;
 
-    // Null is none.
+    // What components of this kind declare. A list can be null: then there is nothing in it.
 
+    /// The parameters that they read.
     virtual Array<Parameter const*> const* parameters() const = 0;
-    /// What it offers.
+    /// The interfaces that they offer.
     virtual Array<Interface const*> const* interfaces() const = 0;
-    /// What it needs of others.
+    /// The interfaces of other components that they use.
     virtual Array<Interface const*> const* references() const = 0;
 
 protected:

@@ -16,14 +16,14 @@ struct ComponentInfoImpl::ComponentSetup {
     OwningList<Interface> references;
 };
 
-/// The declarations once they are complete. It owns them.
+/// The complete declarations, which it deletes.
 struct ComponentInfoImpl::ComponentSpec {
     explicit ComponentSpec(ComponentSetup& setup)
         : parameters(setup.parameters.size())
         , interfaces(setup.interfaces.size())
         , references(setup.references.size())
     {
-        // All memory is there: nothing can fail between the two owners.
+        // The arrays have their full size, so handing the pointers over can't throw and lose one.
         take(setup.parameters, parameters);
         take(setup.interfaces, interfaces);
         take(setup.references, references);
@@ -73,7 +73,7 @@ UQCOMPONENTINFOtag::InterfaceRow rowOf(Interface const& interface)
     return {interface.port(), interface.protocol(), interface.formatId(), interface.isRequired()};
 }
 
-/// Sets the pointer and the count of a record and returns the rows; null when there are none.
+/// Makes the rows of a record, and sets `first` and `count` in it. Without declarations it returns null and leaves them 0.
 template<typename Declaration, typename Row>
 std::unique_ptr<Row[]> makeRows(Array<Declaration const*> const* declarations, Row const*& first, unsigned int& count)
 {

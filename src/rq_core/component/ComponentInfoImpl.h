@@ -8,12 +8,27 @@
 
 namespace qel {
 
-/// The description of a component, put together between beginSetup() and endSetup(); from then on any thread may read it.
+/// The description of a component. Say between beginSetup() and endSetup() what the component offers, needs and reads. From then on any
+/// thread may read the description. This one is for the Reader in ComponentImpl.h:
 ///
-/// Components are made by the two procedures, or by a subclass, which can have an identifier() of its own, too:
+///     #include "rq_core/component/ComponentInfoImpl.h"
+///     #include "rq_core/component/InterfaceNames.h"
 ///
-///     Component* createInstance(ComponentContext& context) override { return new Reader(*this, context); }
-///     void deleteInstance(Component& component) override { delete static_cast<Reader*>(&component); }
+///     class ReaderInfo : public ComponentInfoImpl {
+///     public:
+///         ReaderInfo()
+///             : ComponentInfoImpl("reader", "Reader", "Reads nothing yet", "1.0", "Example")
+///         {
+///             beginSetup();
+///             addInterface(UQCOMPONENTPORT_PIPELINE, UQPROTOCOL_IFACE, FI_UQACTIVECOMPONENT);
+///             addRequiredReference(UQCOMPONENTPORT_SINK, UQPROTOCOL_IFACE, FI_UQDOCUMENT);
+///             endSetup();
+///         }
+///         Component* createInstance(ComponentContext& context) override { return new Reader(*this, context); }
+///         void deleteInstance(Component& component) override { delete static_cast<Reader*>(&component); }
+///     };
+///
+/// Instead of overriding the last two, pass procedures that make and delete the component.
 class ComponentInfoImpl : public ComponentInfo {
 public:
     ComponentInfoImpl(char const* uid, char const* name, char const* description, char const* version, char const* company,
@@ -23,10 +38,10 @@ public:
         void* userData = nullptr);
     explicit ComponentInfoImpl(Identifier const& identifier, CREATECOMPONENTINSTANCEPROC create = nullptr,
         DELETECOMPONENTINSTANCEPROC destroy = nullptr, void* userData = nullptr);
-    /// The subclass has the identifier.
+    /// For subclasses that override identifier().
     explicit ComponentInfoImpl(
         CREATECOMPONENTINSTANCEPROC create = nullptr, DELETECOMPONENTINSTANCEPROC destroy = nullptr, void* userData = nullptr);
-    /// A copy that is set up. The components still come from the record's procedures.
+    /// Copies all that the record says, so that no setup is needed. The record's procedures make the components.
     explicit ComponentInfoImpl(UQCOMPONENTINFOtag const& record);
     ComponentInfoImpl(ComponentInfoImpl const&) = delete;
     ComponentInfoImpl& operator=(ComponentInfoImpl const&) = delete;
@@ -53,12 +68,13 @@ public:
     void addOptionalParameter(unsigned int id, UQOptionTypetag type, unsigned short const* name);
     void addParameters(Parameter const* parameters, int count);
 
-    /// Ends with check(). If that throws, what was added stands all the same.
+    /// Runs check() at its end. When that throws, the description is set up all the same.
     void endSetup();
-    /// Throws when a description lacks a valid uid (letters, digits, "-", ":" and "_"), a version, a company or an interface.
+    /// Throws unless the description has a uid of letters, digits, "-", ":" and "_", a version, a company and an interface.
     static void check(ComponentInfo const& info);
 
-    /// What a component library hands out. It belongs to the description, which makes the components; the first call makes the record.
+    /// The record that a component library hands out, see UQGetComponentInfo(). It belongs to this description, which must stay as long as
+    /// anybody uses the record. The first call makes it: then no other thread may call.
     UQCOMPONENTINFOtag const& toStruct();
 
 private:
@@ -77,7 +93,7 @@ private:
     std::unique_ptr<ComponentSpec> m_spec;
 
 protected:
-    // A subclass may know them only later.
+    // ComponentLibrary sets them when it has loaded the code.
     CREATECOMPONENTINSTANCEPROC m_create;
     DELETECOMPONENTINSTANCEPROC m_delete;
     void* m_userData;
@@ -88,7 +104,7 @@ private:
 
 }
 
-// The procedures in the records of toStruct(): they pass the call on to the ComponentInfoImpl in `userData`.
+// The procedures in the records of toStruct(). They call createInstance() and deleteInstance() of the ComponentInfoImpl in `userData`.
 
 extern "C" void* CreateComponentInfoImplInstance(char const* uid, void* userData, void* context);
 extern "C" void DeleteComponentInfoImplInstance(void* component, char const* uid, void* userData);

@@ -25,7 +25,7 @@ Component* ComponentLibrary::ComponentInfoWrapper::createInstance(ComponentConte
     if (m_library.isLoaded() && m_create)
         return ComponentInfoImpl::createInstance(context);
 
-    // Making the component may take long and call back, so the lock is left before.
+    // The lock is released before the component is made: that may take long and call back.
     CREATECOMPONENTINSTANCEPROC create;
     void* userData;
     {
@@ -65,7 +65,9 @@ ComponentLibrary::ComponentInfoWrapper* ComponentLibrary::componentInfo(int inde
     if (isLoaded())
         return find();
     ProcessLock const guard;
-    if (m_components.size() == 0 || m_getRecord) // memory may have run out while they were read
+    // Descriptions from a registry file do without the library. But if it is open and not yet loaded, memory ran out while its records were
+    // read: then the rest is missing.
+    if (m_components.size() == 0 || m_getRecord)
         loadLibrary();
     return find();
 }
@@ -83,14 +85,14 @@ void ComponentLibrary::loadLibrary()
     try {
         readRecords();
     } catch (Exception const&) {
-        // A bad record stays bad, and the descriptions before it are good.
+        // To read the records again wouldn't help. The descriptions before the invalid one can be used.
         m_isLoaded.store(true, std::memory_order_release);
         throw;
     }
     m_isLoaded.store(true, std::memory_order_release);
 }
 
-/// Opens the library, unless an earlier call has. Returns why it can't, or an empty text.
+/// Opens the library, unless it is open. Returns why that failed, or an empty text.
 String ComponentLibrary::open()
 {
     if (m_getRecord)

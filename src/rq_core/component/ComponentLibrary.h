@@ -10,11 +10,13 @@ namespace qel {
 
 class DynamicLibrary;
 
-/// A shared library with components, and their descriptions. It is loaded when one of them is made, or when they are listed and nothing is
-/// known of them yet, and stays until this object goes. Any thread may list and make components.
+/// A shared library with components. Programs use it through the ComponentRegistry.
+///
+/// The library is loaded when its first component is made, or when its components are listed and no registry file has described them. It
+/// stays loaded as long as this object lives. Any thread may list and make components.
 class ComponentLibrary {
 public:
-    /// The description of one component. Where it comes from a registry file, the library adds only the code.
+    /// The description of a component. If it was read from a registry file, only the code comes from the library.
     class ComponentInfoWrapper : public ComponentInfoImpl {
     public:
         ComponentInfoWrapper(ComponentLibrary& library, UQCOMPONENTINFOtag const& record);
@@ -22,7 +24,7 @@ public:
             unsigned short const* version, unsigned short const* company);
         ~ComponentInfoWrapper() override;
 
-        /// Throws when the library can't be loaded or no longer has the component.
+        /// Throws when the library can't be loaded or doesn't have the component any more.
         Component* createInstance(ComponentContext& context) override;
 
     private:
@@ -31,7 +33,7 @@ public:
         ComponentLibrary& m_library;
     };
 
-    /// For components that are linked into the host, which adds them with createComponent().
+    /// For components in the program itself: it adds them with createComponent().
     ComponentLibrary();
     explicit ComponentLibrary(File const& file);
     ComponentLibrary(ComponentLibrary const&) = delete;
@@ -42,30 +44,30 @@ public:
     File const* file() const { return m_file.get(); }
     /// Throws when there is none.
     File const& getLibraryPath() const;
-    /// Null behind the last one.
+    /// The descriptions are numbered from 0. Null for any other number.
     ComponentInfoWrapper* componentInfo(int index);
 
-    /// Does nothing when the library is loaded. A failure is only noted, and the next call tries again; but a bad record throws, and those
-    /// behind it are never read. When memory runs out, the next call goes on.
+    /// Loads the library, unless it is loaded. If that fails, errorText() says why, and the next call tries again. An invalid record
+    /// throws, and the records behind it are never read. If memory runs out, the next call reads the rest.
     void loadLibrary();
-    /// Why the library could not be loaded; empty when it is loaded. Hold the process lock while you read it.
+    /// Why the library could not be loaded; empty when it is loaded. Hold a ProcessLock while you read it.
     String const& errorText() const { return m_errorText; }
 
-    // Add a description, which belongs to the library. While other threads use it, hold the process lock.
+    // These add a description, which the library deletes. Hold a ProcessLock while other threads use the library.
 
     ComponentInfoWrapper* createComponent(UQCOMPONENTINFOtag const& record);
-    /// The caller sets the description up.
+    /// Call beginSetup() and endSetup() for the result.
     ComponentInfoWrapper* createComponent(char const* uid, unsigned short const* name, unsigned short const* description,
         unsigned short const* version, unsigned short const* company);
 
 private:
-    /// Then nothing changes any more, and nobody needs the lock.
+    /// From then on nothing changes, so that no lock is needed.
     bool isLoaded() const { return m_isLoaded.load(std::memory_order_acquire); }
     String open();
     void readRecords();
 
     std::unique_ptr<File> m_file;
-    /// Goes after the descriptions, which may point into its code.
+    /// Stands before the descriptions, so that it is unloaded after they are gone: they may point into its code.
     std::unique_ptr<DynamicLibrary> m_library;
     OwningList<ComponentInfoWrapper> m_components;
     String m_errorText;

@@ -7,8 +7,8 @@ namespace qel {
 
 class Component;
 
-/// The log of a pipeline. Messages can name the component that has something to say, and what its description and its calls disagree
-/// about has operations of its own. Never delete through it.
+/// The log of a pipeline. Messages can name the component that they come from, and some functions report where a component doesn't do what
+/// its description declares.
 class ComponentLog : public Log {
 public:
     using Log::logError;
@@ -23,11 +23,11 @@ public:
     virtual void logError(Component& component, unsigned short const* text) = 0;
     virtual void logError(Component& component, Exception& exception) = 0;
 
-    /// Nobody offers what the component needs.
+    /// No other component offers an interface that this one requires.
     virtual void logMissingInterface(Component& component, UQComponentPorttag port, UQProtocoltag protocol, unsigned int formatId) = 0;
-    /// It publishes what its description doesn't offer.
+    /// The component publishes an interface that its description doesn't declare.
     virtual void logUndeclaredInterface(Component& component, UQComponentPorttag port, UQProtocoltag protocol, unsigned int formatId) = 0;
-    /// It asks for what its description doesn't name.
+    /// The component looks for an interface that its description doesn't declare.
     virtual void logUndeclaredReference(Component& component, UQComponentPorttag port, UQProtocoltag protocol, unsigned int formatId) = 0;
     virtual void logMissingParameter(Component& component, unsigned int id) = 0;
     virtual void logUndeclaredParameter(Component& component, unsigned int id) = 0;

@@ -73,7 +73,7 @@ void ComponentRegistry::reset()
 
 namespace {
 
-/// Whether the trie takes the uid.
+/// Whether the trie can hold the uid.
 bool isKey(char const* uid)
 {
     KeyStringMap const& alphabet = KeyStringMap::urnMap;
@@ -154,7 +154,7 @@ ComponentLibrary* ComponentRegistry::findLibrary(File const& file, int count) co
     return found == end ? nullptr : *found;
 }
 
-/// Memory may have run out while the components of the library were added.
+/// For a library that was registered when memory ran out.
 int ComponentRegistry::addMissingComponents(ComponentLibrary& library)
 {
     int count = 0;
@@ -171,7 +171,7 @@ int ComponentRegistry::addComponentLibrary(ComponentLibrary& library)
 {
     if (!library.componentInfo(0))
         return 0;
-    // First of all: no entry may outlive its library.
+    // Before the entries are made: should that fail, the library stays as long as those that point to it.
     if (m_libraries.indexOf(&library) < 0)
         m_libraries.add(&library);
     int count = 0;
@@ -204,7 +204,7 @@ void printDetail(PrintStream& stream, char const* label, Value const& value)
     stream.println(value);
 }
 
-/// A host may leave texts of its descriptions out.
+/// `text` may be null: descriptions of the host may lack some.
 void printDetail(PrintStream& stream, char const* label, unsigned short const* text)
 {
     printDetail(stream, label, WString(text));
@@ -216,7 +216,7 @@ void printDeclarations(PrintStream& stream, char const* title, Array<Declaration
     printDetail(stream, title, all(declarations).empty() ? " none" : "");
     for (Declaration const* declaration : all(declarations)) {
         stream.print("\t\t\t");
-        // A copy, since the text is written into the object, which threads may share.
+        // Of a copy: toString() keeps the text in the object, which other threads may be reading.
         stream.println(textOf(Declaration(*declaration)));
     }
 }

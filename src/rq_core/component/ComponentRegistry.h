@@ -3,11 +3,7 @@
 #include "rq_core/component/ComponentLibrary.h"
 #include "rq_core/io/IntegerTrie.h"
 
-/// A component that the registry knows.
-struct REGCOMPONENTtag {
-    qel::ComponentInfo* info;
-    qel::ComponentLibrary* library; ///< null when the component was registered by itself
-};
+struct REGCOMPONENTtag;
 
 namespace qel {
 
@@ -17,20 +13,25 @@ class InputStream;
 class OutputStream;
 class PrintStream;
 
-/// The components that a program can use, by their uids:
+/// The components that a program can use. It finds them by their uids:
 ///
-///     ComponentInfo* writer = ComponentRegistry::instance().getComponentInfo("urn:x-qel:c:page");
+///     ComponentInfo* const writer = ComponentRegistry::instance().getComponentInfo("urn:x-qel:c:page");
+///     if (writer) // null when there is none
+///         pipeline.sinkStage().addComponent(*writer);
 ///
-/// It begins with those that the file "compreg.bin" in the technology directory lists; their libraries are loaded when the first component
-/// is made. Start the runtime first: until then nothing is locked, and a library that is loaded stays to the end of the process. When the
-/// runtime stops, the registry goes with all its descriptions. Any thread may use it.
+/// The registry knows the components that the file "compreg.bin" beside librq_core.so lists, and those that the program registers.
+/// examples/export/register.cpp shows how to write the file. A component library is loaded when the first of its components is made.
+///
+/// Call Win32VInit() first: without it nothing is locked, and libraries stay loaded until the process ends. The last Win32VDeinit() deletes
+/// the registry with all its descriptions. Any thread may use the registry.
 class ComponentRegistry {
 public:
-    /// Made with the first call. Without a registry file, or with a damaged one, it is empty; one that can't be opened throws, once.
+    /// The first call reads the registry file. If the file is missing or damaged, the registry is empty. If it can't be opened, this first
+    /// call throws; later ones return the empty registry.
     static ComponentRegistry& instance();
     static void deinit();
 
-    /// An empty registry of one's own, to write a file from.
+    /// Makes an empty registry, for a program that writes a registry file.
     ComponentRegistry();
     ComponentRegistry(ComponentRegistry const&) = delete;
     ComponentRegistry& operator=(ComponentRegistry const&) = delete;
@@ -38,11 +39,12 @@ public:
 
     /// Null when there is none.
     ComponentInfo* getComponentInfo(char const* uid);
-    /// Replaces the component with the same uid, if there is one. The description stays with the caller and must outlive its registration.
+    /// Replaces the component with the same uid, if there is one. The description stays the caller's; don't delete it while it is
+    /// registered.
     void registerComponent(ComponentInfo& info);
-    /// Loads a library and registers its components. Returns their number: 0 also when the library is registered already, and then
-    /// `errorText` stays as it was. Otherwise it receives why the library could not be loaded, or becomes empty. When memory runs out, the
-    /// next call registers what is missing.
+    /// Loads a library, registers its components and returns their number. `errorText` receives why the library could not be loaded, or
+    /// becomes empty. A library that is registered already gives 0 and leaves `errorText` as it was. If memory runs out, the next call
+    /// registers the missing components.
     int registerComponentLibrary(File const& file, String* errorText = nullptr);
     int registerComponentLibrary(WString const& path, String* errorText = nullptr)
     {
@@ -53,37 +55,38 @@ public:
     void write(PrintStream& stream, bool verbose);
     static void writeComponent(ComponentInfo& info, ComponentLibrary* library, bool verbose, PrintStream& stream);
 
-    // The registry file. It names the libraries by their way from a directory, the one where it will lie.
+    // The registry file. `directory` is the one where the file lies: the paths of libraries are stored relative to it.
 
-    /// Nothing is written when a description can't be stored. Don't open "compreg.bin" itself for this: that empties it before instance()
-    /// has read it. Write another file and rename it.
+    /// Throws, and writes nothing, when a description can't be stored. Write into another file than "compreg.bin" and rename it: opening
+    /// "compreg.bin" for writing empties it, also for an instance() that has yet to read it.
     void write(OutputStream& stream, File const& directory);
-    /// Adds the components of the file that the registry doesn't know; of a library that it knows, none. What was read before a failure
-    /// stays: reset() it.
+    /// Adds the components of the file, except those whose uid or whose library is registered already. When this throws, a part of them may
+    /// have been added: call reset().
     void read(InputStream& stream, File const& directory);
 
-    // What these are made of. Whoever calls them while other threads use the registry holds the process lock.
+    // The functions above call these, which don't lock: hold a ProcessLock while other threads use the registry.
 
     void addComponent(ComponentInfo& info, ComponentLibrary* library);
-    /// Takes the library over if it has components, also when one of them can't be added. Returns their number.
+    /// Registers the components of a library and returns their number. Unless that is 0, the registry will delete the library, also when
+    /// this throws.
     int addComponentLibrary(ComponentLibrary& library);
-    /// Forgets all components and unloads their libraries.
+    /// Removes all components and unloads their libraries.
     void reset();
     void write(BinaryOutputStream& stream, File const& directory);
     void read(BinaryInputStream& stream, File const& directory);
 
-    // Texts of the registry file, in mode 0 as they are, in mode 1 scrambled. Longer ones than 16,384 bytes throw, and other modes do
-    // nothing. With a `length` of -1 the text is written up to its terminator.
+    // Texts of the registry file. Mode 0 stores them as they are, mode 1 scrambles them, and other modes do nothing. Texts of more than
+    // 16,384 bytes throw. A `length` of -1 stands for the whole text.
 
     static void writeOString(BinaryOutputStream& stream, int mode, char const* text, int length);
     static void writeOString(BinaryOutputStream& stream, int mode, unsigned short const* text, int length);
     static void readOString(BinaryInputStream& stream, int mode, String& text);
     static void readOString(BinaryInputStream& stream, int mode, WString& text);
 
-    // The same library has other names on other systems: "sub/libvq_ab.so" is "sub\vmrab.dll" on Windows.
+    // Libraries have different names on different systems: "sub/libvq_ab.so" is "sub\vmrab.dll" on Windows.
 
     static void ConvertPathToWindows(WString const& path, WString& result);
-    /// Without a suffix, which differs from system to system.
+    /// The result has no suffix such as ".so".
     static void ConvertPathToUnix(WString const& path, WString& result);
 
 private:
@@ -95,11 +98,11 @@ private:
 
     static std::atomic<ComponentRegistry*> s_instance;
 
-    /// From the uid to the place of its entry. Uids with a character that the trie doesn't take are not in it.
+    /// The place of each uid in m_entries. Uids with characters that a trie can't hold are missing here.
     IntegerTrie m_uids;
     ArrayList<REGCOMPONENTtag> m_entries;
     OwningList<ComponentLibrary> m_libraries;
-    /// Of components from the file that have no library.
+    /// Components in the registry file that have no library.
     OwningList<ComponentInfoImpl> m_ownInfos;
 };
 
@@ -107,3 +110,9 @@ private:
 void ComponentRegistryDeinit();
 
 }
+
+/// A component that the registry knows.
+struct REGCOMPONENTtag {
+    qel::ComponentInfo* info;
+    qel::ComponentLibrary* library; ///< null when the component was registered by itself
+};

@@ -30,7 +30,7 @@ constexpr char const* RECORD_TYPES[] = {"REGS", "REGE", "COMT", "COML", "COMS", 
 enum StringMode : unsigned char { PLAIN, SCRAMBLED };
 constexpr int LONGEST_STRING = 16'384;
 
-/// Mixes the bytes with a row of numbers that follows from their count. Done again, it undoes itself.
+/// The file holds its texts in this form. It protects nothing: the key follows from the length. A second call restores the text.
 void scramble(unsigned char* bytes, int count)
 {
     constexpr int OFFSET = 171;
@@ -77,7 +77,8 @@ void writeRecord(BinaryOutputStream& stream, RecordType type, Values... values)
     stream.endRecord();
 }
 
-/// Nobody may read on behind the payload of a record. Outside of records, the stream tells when it ends.
+/// Whether the open record has that many more bytes: the stream itself would read on behind its end. Without an open record the stream
+/// notices its own end.
 bool canRead(BinaryInputStream& stream, int count)
 {
     return !*stream.recordType() || stream.available() >= count;
@@ -124,7 +125,7 @@ void writeLibraryRecord(BinaryOutputStream& stream, File const& file, File const
     WString unixPath;
     ComponentRegistry::ConvertPathToUnix(path, unixPath);
     auto const withSuffix = [&](char const* suffix) { return WString(unixPath).append(suffix); };
-    // "libvq_ab.so.1" has no other form, and this is the one that is read here.
+    // A name such as "libvq_ab.so.1" is stored unchanged in the place that is read on this system.
     bool const hasForms = path.endsWith(".dll") || path.endsWith(".so") || path.endsWith(".sl") || path.endsWith(".bundle");
     WString const ownPath = hasForms ? withSuffix(".so") : path;
     writeRecord(stream, LIBRARY, windowsPath.value(), ownPath.value(), withSuffix(".sl").value(), withSuffix(".bundle").value());
@@ -142,7 +143,7 @@ void writeComponentRecords(BinaryOutputStream& stream, ComponentInfo& info, int 
         writeRecord(stream, REFERENCE, r->port(), r->protocol(), r->formatId(), r->isRequired());
 }
 
-/// For components that come without code.
+/// For components whose library is unknown.
 void* CRDummyCreateProc(char const*, void*, void*)
 {
     return nullptr;
@@ -170,7 +171,7 @@ void ComponentRegistry::write(BinaryOutputStream& stream, File const& directory)
 
     ArrayList<ComponentLibrary*> written;
     for (ComponentLibrary* const library : m_libraries) {
-        // Others may have replaced all its components.
+        // Components with the same uids may have replaced all those of the library.
         auto const isIts = [&](REGCOMPONENTtag const& entry) { return entry.library == library; };
         if (!library->file() || std::none_of(m_entries.begin(), m_entries.end(), isIts))
             continue;
@@ -210,7 +211,7 @@ void ComponentRegistry::writeOString(BinaryOutputStream& stream, int mode, unsig
 {
     if (length < 0 || !text)
         length = WString::lengthOf(text);
-    // Longer ones are refused anyway.
+    // writeOString() refuses longer ones. This saves the memory for them.
     length = std::min(length, LONGEST_STRING + 1);
     std::vector<unsigned char> bytes(6 * static_cast<std::size_t>(length));
     int const count = UTF8Encoder().encode(bytes.data(), static_cast<int>(bytes.size()), text, length);
@@ -227,7 +228,7 @@ void ComponentRegistry::readOString(BinaryInputStream& stream, int mode, String&
         throw IOException(ERR_READ_OR_WRITE, "Component registry string is corrupt");
     if (mode == SCRAMBLED) {
         scramble(bytes, count);
-        // Whoever takes the text up to its first zero must get all of it.
+        // A zero would end the text for callers that read value().
         count = static_cast<int>(std::remove(bytes, bytes + count, 0) - bytes);
     }
     text.setLength(0);
@@ -276,9 +277,9 @@ private:
     File const& m_directory;
     int const m_firstLibrary;
     StringMode m_mode = PLAIN;
-    /// The one whose declarations come now; null before the first and behind a library.
+    /// The component whose declarations are being read. Null before the first one and behind a library.
     ComponentInfoImpl* m_component = nullptr;
-    // Texts keep their room for the next record.
+    // These are fields so that each record reuses their memory.
     String m_uid;
     WString m_texts[4];
 };
@@ -324,13 +325,13 @@ void ComponentRegistry::FileReader::readHead()
         throw IOException(ERR_READ_OR_WRITE, "Incompatible component registry file version");
     m_stream.endRecord();
 
-    // It has to be sound, but may not know all components: they make a new one.
+    // The stored trie is only checked. It may lack some components, so the registry makes its own from the records that follow.
     m_stream.beginRecord(UIDS);
     IntegerTrie(-1, KeyStringMap::urnMap, nullptr).read(m_stream);
     m_stream.endRecord();
 }
 
-/// Types that are unknown, or out of place, are passed over.
+/// Ignores records of an unknown type, and those that belong at the start of the file.
 void ComponentRegistry::FileReader::readRecord(int type)
 {
     switch (type) {

@@ -19,7 +19,7 @@ int unixSuffixLength(WString const& path)
     return 0;
 }
 
-/// The directory moves into `directory`, with this separator. What is left is the name.
+/// Returns the file name, and puts the path before it into `directory`, with this separator.
 WString splitPath(WString const& path, unsigned short separator, WString& directory)
 {
     unsigned short const* const text = path.value();

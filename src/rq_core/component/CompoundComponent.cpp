@@ -7,13 +7,19 @@
 #include "rq_core/io/Closing.h"
 
 #include <cxxabi.h>
+
+#include <atomic>
 #include <unordered_set>
 
 namespace qel {
 
 namespace {
 
-/// Tells which declarations are about the same thing.
+/// Counts the children that compounds get and lose, in the whole process. A compound can't know that one of its children is a compound,
+/// too, and has changed. So it makes its lists anew when this number is another one.
+constinit std::atomic<unsigned long long> s_changes = 1;
+
+/// Hashes and compares declarations by what they declare.
 struct Sameness {
     std::size_t operator()(Parameter const* parameter) const { return parameter->id(); }
     bool operator()(Parameter const* a, Parameter const* b) const { return a->id() == b->id(); }
@@ -28,12 +34,13 @@ struct Sameness {
 template<typename Declaration>
 using Seen = std::unordered_set<Declaration const*, Sameness, Sameness>;
 
-template<typename Declaration>
-Array<Declaration const*> const* merge(ArrayList<COMPONENTTRACKtag*> const& children, std::unique_ptr<Array<Declaration const*>>& merged,
-    Array<Declaration const*> const* (ComponentInfo::*declared)() const)
+template<typename Merged, typename Declaration>
+Array<Declaration const*> const* merge(
+    ArrayList<COMPONENTTRACKtag*> const& children, Merged& merged, Array<Declaration const*> const* (ComponentInfo::*declared)() const)
 {
-    if (merged)
-        return merged.get();
+    unsigned long long const changes = s_changes;
+    if (merged.list && merged.changes == changes)
+        return merged.list.get();
     Seen<Declaration> seen;
     ArrayList<Declaration const*> first;
     for (COMPONENTTRACKtag const* child : children) {
@@ -42,14 +49,20 @@ Array<Declaration const*> const* merge(ArrayList<COMPONENTTRACKtag*> const& chil
                 first.add(declaration);
         }
     }
-    if (first.size() == 0)
-        return nullptr;
-    merged = std::make_unique<Array<Declaration const*>>(first.size());
-    std::copy(first.begin(), first.end(), merged->begin());
-    return merged.get();
+    // A list that is still right stays: a caller may be reading it.
+    auto const known = all(merged.list.get());
+    if (!std::equal(known.begin(), known.end(), first.begin(), first.end())) {
+        merged.list.reset();
+        if (first.size() > 0) {
+            merged.list = std::make_unique<Array<Declaration const*>>(first.size());
+            std::copy(first.begin(), first.end(), merged.list->begin());
+        }
+    }
+    merged.changes = changes;
+    return merged.list.get();
 }
 
-/// The three numbers of an interface in one, or 0 when they don't fit.
+/// The three numbers that identify an interface, packed into one. 0 when they are too large for that.
 unsigned int keyOf(UQComponentPorttag port, UQProtocoltag protocol, unsigned int formatId)
 {
     if (port < 0 || port > 0xFF || (protocol & ~0xFF) != 0xF000 || formatId > 0xFFFF)
@@ -78,6 +91,8 @@ CompoundComponent::~CompoundComponent()
 
 void CompoundComponent::release() noexcept
 {
+    if (m_parent)
+        m_parent->forget(*this);
     quietly([this] {
         destroy();
         deleteInstance(*this);
@@ -112,15 +127,31 @@ void CompoundComponent::addComponent(ComponentInfo& info)
 void CompoundComponent::addNewComponent(Component& component)
 {
     addOwned(m_children, std::make_unique<COMPONENTTRACKtag>(&component, COMPONENTSTATE_NEW));
-    forgetDeclarations();
+    ++s_changes;
 }
 
 void CompoundComponent::addNewComponent(CompoundComponent& compound)
 {
-    m_compounds.reserve(m_compounds.size() + 1); // once it is a child, nothing may fail
+    m_compounds.reserve(m_compounds.size() + 1); // so that push_back() can't fail when the compound is a child already
     addNewComponent(static_cast<Component&>(compound));
     m_compounds.push_back(&compound);
     compound.m_parent = this;
+}
+
+/// Removes a child that is being deleted, and the interfaces that it published.
+void CompoundComponent::forget(CompoundComponent& compound) noexcept
+{
+    compound.m_parent = nullptr;
+    std::erase(m_compounds, &compound);
+    for (int i = m_children.size(); i-- > 0;) {
+        if (m_children.get(i)->component == &compound)
+            delete m_children.remove(i);
+    }
+    ++s_changes;
+    for (CompoundComponent* above = this; above; above = above->m_parent) {
+        if (above->m_state >= COMPONENTSTATE_CREATED && above->m_state <= COMPONENTSTATE_EXECUTING)
+            quietly([above] { above->collectInterfaces(); });
+    }
 }
 
 Component* CompoundComponent::createInstance(ComponentContext&)
@@ -135,13 +166,14 @@ void CompoundComponent::deleteInstance(Component& component)
     try {
         while (m_children.size() > 0) {
             std::unique_ptr<COMPONENTTRACKtag> const child(m_children.remove(0));
+            ++s_changes;
             child->component->componentInfo().deleteInstance(*child->component);
         }
     } catch (...) {
-        quietly([&] { deleteInstance(component); }); // the others
+        // One child failed: delete those that are left, then pass the exception on.
+        quietly([&] { deleteInstance(component); });
         throw;
     }
-    forgetDeclarations();
     forgetInterfaces();
 }
 
@@ -160,16 +192,6 @@ Array<Interface const*> const* CompoundComponent::references() const
     return merge(m_children, m_references, &ComponentInfo::references);
 }
 
-void CompoundComponent::forgetDeclarations()
-{
-    m_parameters.reset();
-    m_interfaces.reset();
-    m_references.reset();
-    m_readers.clear();
-    if (m_parent)
-        m_parent->forgetDeclarations();
-}
-
 ComponentContext& CompoundComponent::context()
 {
     if (!m_context)
@@ -177,7 +199,8 @@ ComponentContext& CompoundComponent::context()
     return *m_context;
 }
 
-/// Calls every child and takes it to the state `next`. At the first failure it runs `undo`, also when a child ends the compound's life.
+/// Calls every child and gives it the state `next`. Stops at the first failure and runs `undo`, also when a child has aborted or destroyed
+/// the compound.
 template<typename Call, typename Undo>
 unsigned int CompoundComponent::advance(ComponentState next, char const* operation, Call call, Undo undo)
 {
@@ -220,6 +243,7 @@ unsigned int CompoundComponent::create()
 
 void CompoundComponent::collectInterfaces()
 {
+    forgetInterfaces();
     Seen<Interface> seen;
     for (int i = 0; i < m_children.size(); ++i) {
         Component& child = *m_children.get(i)->component;
@@ -291,10 +315,10 @@ unsigned int CompoundComponent::parameterChanged(unsigned int id)
     return result;
 }
 
-/// The place of the next child that reads the parameter, or -1. Children may add others between two calls.
+/// The place of the next child that reads the parameter, or -1. Children may be added between two calls.
 int CompoundComponent::findReader(unsigned int id, int firstChild)
 {
-    if (m_readers.empty())
+    if (m_readers.empty() || m_readersChanges != s_changes)
         collectReaders();
     auto const next = std::lower_bound(m_readers.begin(), m_readers.end(), std::pair(id, firstChild));
     return next != m_readers.end() && next->first == id ? next->second : -1;
@@ -302,6 +326,7 @@ int CompoundComponent::findReader(unsigned int id, int firstChild)
 
 void CompoundComponent::collectReaders()
 {
+    unsigned long long const changes = s_changes;
     std::vector<std::pair<unsigned int, int>> readers;
     for (int i = 0; i < m_children.size(); ++i) {
         for (Parameter const* parameter : all(m_children.get(i)->component->componentInfo().parameters()))
@@ -310,6 +335,7 @@ void CompoundComponent::collectReaders()
     std::sort(readers.begin(), readers.end());
     readers.erase(std::unique(readers.begin(), readers.end()), readers.end());
     m_readers = std::move(readers);
+    m_readersChanges = changes;
 }
 
 unsigned int CompoundComponent::beginExecute(bool isFirstStep)
@@ -330,7 +356,8 @@ unsigned int CompoundComponent::endExecute()
                 result = code;
         }
     } catch (...) {
-        endAfterFailure(); // the others
+        // One child failed: end the step for those that are left, then pass the exception on.
+        endAfterFailure();
         throw;
     }
     if (m_state == COMPONENTSTATE_EXECUTING)
@@ -346,7 +373,7 @@ void CompoundComponent::endAfterFailure()
         m_state = COMPONENTSTATE_ATTACHED;
 }
 
-/// Whatever comes of it, the child has ended its step.
+/// Ends the step of a child that has begun one. It counts as ended also when this fails.
 unsigned int CompoundComponent::endChild(COMPONENTTRACKtag& child)
 {
     if (child.state != COMPONENTSTATE_EXECUTING)
@@ -355,7 +382,7 @@ unsigned int CompoundComponent::endChild(COMPONENTTRACKtag& child)
     return callChild(*child.component, "endExecute", [](Component& c) { return c.endExecute(); });
 }
 
-/// Calls a child where the others are called whatever comes of it. A failure is logged in its name before it goes on.
+/// Calls a child and logs its failure. The caller goes on with the other children.
 template<typename Call>
 unsigned int CompoundComponent::callChild(Component& child, char const* operation, Call call)
 {
@@ -386,8 +413,8 @@ void CompoundComponent::destroy()
     forgetInterfaces();
 }
 
-/// Calls every child that was created and has not come to the state `next` or beyond it. The compound comes there first: no step begins any
-/// more, and nobody finds what the children offer.
+/// Calls every child that was created and is not yet in the state `next` or a later one. The compound itself gets the state first, so that
+/// meanwhile no step begins and nobody finds the children's interfaces.
 void CompoundComponent::retreat(ComponentState next, char const* operation, void (Component::*call)())
 {
     m_state = next;
@@ -425,8 +452,8 @@ void CompoundComponent::logComponentUnknownException(Component& child, char cons
     quietly([&] { context().log().logError(child, String("Unknown exception in ").append(operation).value()); });
 }
 
-/// For use in a handler. Only the end of a cancelled thread goes on its way; the compiler binds it to a null reference, of which the
-/// sanitiser must not complain.
+/// Call it inside `catch`. It logs the exception and throws only the one again that ends a cancelled thread. The compiler binds that one to
+/// a null reference, hence the attribute.
 [[gnu::no_sanitize("null")]] void CompoundComponent::logCaught(Component& child, char const* operation)
 {
     try {

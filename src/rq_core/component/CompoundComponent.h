@@ -27,28 +27,28 @@ struct COMPONENTTRACKtag {
     unsigned int state;
 };
 
-/// Several components that live as one: each call reaches all of them, in the order in which they were added. It is also its own
-/// description: it declares and offers what its children do. What goes wrong is logged for the child that it went wrong in.
+/// Several components that act as one: each call goes to all of them, in the order in which they were added. The compound is also its own
+/// description, which declares what those of its children declare. Failures are logged in the name of the child.
 class CompoundComponent : public Object, public Component, public ComponentInfo {
 public:
-    /// For subclasses with a context() of their own.
+    /// For subclasses that override context().
     CompoundComponent();
-    /// The children's context.
+    /// The children get this context. It must outlive the compound.
     explicit CompoundComponent(ComponentContext& context);
     CompoundComponent(CompoundComponent const&) = delete;
     CompoundComponent& operator=(CompoundComponent const&) = delete;
-    /// Subclasses with a context() of their own call release() in their destructors, while they still have one.
+    /// Subclasses that override context() must call release() in their destructors, before their context is gone.
     ~CompoundComponent() override;
 
     String const& toString() const override;
 
-    /// Makes a component and takes it in. Only before create().
+    /// Makes a component and adds it. Throws after create().
     virtual void addComponent(ComponentInfo& info);
 
     Identifier const& identifier() const override { return m_identifier; }
-    /// Throws: there is no other compound like this one.
+    /// Throws: a compound is not made by its description.
     Component* createInstance(ComponentContext& context) override;
-    /// Deletes all children, whatever the argument is. The first exception is thrown when they are gone.
+    /// Deletes all children, whatever the argument is. If one throws, the others are deleted before the exception goes on.
     void deleteInstance(Component& component) override;
     Array<Parameter const*> const* parameters() const override;
     Array<Interface const*> const* interfaces() const override;
@@ -64,19 +64,19 @@ public:
     void abort() override;
     void detach() override;
     void destroy() override;
-    /// After create() it answers with what the children offered then, without asking them again.
+    /// After create() it finds only what the children had published by then.
     bool queryInterfaces(UQComponentPorttag port, UQProtocoltag protocol, unsigned int formatId, ArrayList<void*>& found) override;
 
-    /// Takes in a component that its description deletes. One that comes after create() is never created.
+    /// Adds a component that is there already; its description will delete it. After create() it is too late: nobody creates it any more.
     void addNewComponent(Component& component);
-    /// The same for a compound, which may get more children: this one declares what they declare, too. It stays the caller's.
+    /// Adds a compound. It stays the caller's, who may delete it before this one.
     void addNewComponent(CompoundComponent& compound);
-    /// endExecute() where something failed already: what else goes wrong is only logged.
+    /// Does what endExecute() does, but only logs what goes wrong: for use after another failure.
     void endAfterFailure();
     unsigned int state() const { return m_state; }
     ArrayList<COMPONENTTRACKtag*> const& children() const { return m_children; }
 
-    // These never throw: a log that fails must not hide what is being logged, nor stop the cleaning up.
+    // These don't throw, even if the log does: callers go on with their cleaning up.
 
     void logComponentError(Component& child, unsigned int code, char const* operation);
     void logComponentException(Component& child, Exception& exception, char const* operation);
@@ -88,7 +88,10 @@ protected:
 
 private:
     template<typename Declaration>
-    using Declarations = std::unique_ptr<Array<Declaration const*>>;
+    struct Declarations {
+        std::unique_ptr<Array<Declaration const*>> list;
+        unsigned long long changes = 0; ///< those of all compounds, when the list was made
+    };
 
     template<typename Call, typename Undo>
     unsigned int advance(ComponentState next, char const* operation, Call call, Undo undo);
@@ -100,13 +103,13 @@ private:
     void collectInterfaces();
     int findReader(unsigned int id, int firstChild);
     void collectReaders();
-    void forgetDeclarations();
     void forgetInterfaces();
+    void forget(CompoundComponent& compound) noexcept;
 
     ComponentContext* m_context = nullptr;
     StaticIdentifier m_identifier;
     ArrayList<COMPONENTTRACKtag*> m_children;
-    // What the children declare, each thing once; made when somebody asks.
+    // What the children declare, without repetitions. Made when somebody asks.
     mutable Declarations<Parameter> m_parameters;
     mutable Declarations<Interface> m_interfaces;
     mutable Declarations<Interface> m_references;
@@ -114,11 +117,12 @@ private:
     DwordHashMap<ArrayList<void*>*> m_offered;
     unsigned int m_state = COMPONENTSTATE_NEW;
     mutable String m_text;
-    /// The id of every declared parameter with the place of the child that declares it, in this order. Made when one changes.
+    /// Which child reads which parameter: pairs of the parameter's id and the child's place, sorted.
     std::vector<std::pair<unsigned int, int>> m_readers;
-    /// The compound that has this one as a child, and declares what it declares.
+    unsigned long long m_readersChanges = 0; ///< those of all compounds, when m_readers was made
+    /// The compound that this one was added to.
     CompoundComponent* m_parent = nullptr;
-    /// The children that have this one as their parent.
+    /// The children whose m_parent this is.
     std::vector<CompoundComponent*> m_compounds;
 };
 

@@ -17,15 +17,20 @@ enum DAFILEFORMATTYPEtag : int;
 namespace qel {
 
 /// Calls the sibling libraries for data access (DA), export (EX), file identification (FI), annotations (AN) and text access (TA) without
-/// linking against them. Each is loaded when first needed and stays until the object goes. What is missing is looked for again with every
-/// call. Make the object when the runtime has started, or call init() then: libraries from another run find no functions any more. One
-/// thread at a time.
+/// linking against them:
+///
+///     DynamicQEL siblings;
+///     unsigned int const code = siblings.FIInit(); // throws when libvq_fi.so or its function is missing
+///
+/// A library is loaded when it is first needed, and stays loaded as long as the object lives. One that is missing is looked for again with
+/// every call. Call Win32VInit() before you make the object. When the runtime was stopped and started again, call init(). One thread at a
+/// time.
 class DynamicQEL {
 public:
     using ExportCallback = unsigned int (*)(unsigned long long, unsigned long long, unsigned int, void*);
     using AnnotationCallback = unsigned int (*)(unsigned short, unsigned short, unsigned long long, unsigned long long);
 
-    /// Looks in the technology directory.
+    /// For libraries in the directory of librq_core.so.
     DynamicQEL();
     explicit DynamicQEL(File const& directory);
     DynamicQEL(DynamicQEL const&) = delete;
@@ -35,10 +40,10 @@ public:
     /// Unloads the libraries. The next call loads them again.
     void init();
 
-    /// A library in the directory, which then belongs to the caller. Null when it is not there or can't be loaded.
+    /// Loads a library of the directory, which the caller deletes. Null when it is missing or can't be loaded.
     DynamicLibrary* loadCoreLibrary(char const* fileName);
 
-    // Whether the library is loaded now.
+    // These load a library, unless it is loaded, and return whether it is there.
 
     bool loadDA() { return load(DA); }
     bool loadEX() { return load(EX); }

@@ -48,7 +48,7 @@ ArrayList<EventHandler*>* EventDispatcher::createListenerList(char const* name)
         return handlers;
     if (!name || !*name)
         throw IllegalArgumentException("Invalid key character");
-    // With room, so that the first handler can't fail any more and leave a name without any.
+    // It gets room for the first handlers, so that adding one to a new list can't fail.
     addOwned(m_lists, std::make_unique<ArrayList<EventHandler*>>(4));
     try {
         m_names.put(name, m_lists.size() - 1);

@@ -6,13 +6,61 @@
 
 namespace qel {
 
-/// What handlers are told about. Each kind of event adds what belongs to it.
+class Event;
+class EventHandler;
+
+/// Passes events to the handlers that are registered for their names:
+///
+///     EventDispatcher dispatcher;
+///     dispatcher.addEventListener(RequestedFontEvent::m_eventName, handler); // an EventHandler of yours
+///     RequestedFontEvent event(utf16<"Arial">, 0);
+///     dispatcher.dispatchEvent(RequestedFontEvent::m_eventName, event);
+///
+/// Handlers stay the caller's: remove them before you delete them. While they are called, they may add and remove handlers and dispatch
+/// events. One thread at a time.
+class EventDispatcher {
+public:
+    EventDispatcher();
+    /// The copy has the same handlers. Later changes of the one don't change the other.
+    EventDispatcher(EventDispatcher const& other);
+    EventDispatcher& operator=(EventDispatcher const&) = delete;
+    virtual ~EventDispatcher();
+
+    /// Calls the handlers in the order in which they were added. One that is added meanwhile is called, too, unless it was called already.
+    /// An exception of a handler goes to the caller, and the handlers behind it are not called.
+    virtual void dispatchEvent(char const* name, Event& event);
+    /// A handler that is added twice is called twice. Throws for an empty name and for one with a byte 1.
+    virtual void addEventListener(char const* name, EventHandler& handler);
+    /// Of a handler that was added twice, only the first is removed.
+    virtual void removeEventListener(char const* name, EventHandler& handler);
+    /// Whether a handler was ever added for the name. Removing them all doesn't change that.
+    virtual bool hasEventListener(char const* name);
+
+    void dispatchEvent(String const& name, Event& event) { dispatchEvent(name.value(), event); }
+    void addEventListener(String const& name, EventHandler& handler) { addEventListener(name.value(), handler); }
+    void removeEventListener(String const& name, EventHandler& handler) { removeEventListener(name.value(), handler); }
+    bool hasEventListener(String const& name) { return hasEventListener(name.value()); }
+
+    // The handlers of a name. The list belongs to the dispatcher.
+
+    /// Null when no handler was ever added.
+    ArrayList<EventHandler*>* getListenerList(char const* name);
+    /// Makes the list if there is none.
+    ArrayList<EventHandler*>* createListenerList(char const* name);
+
+private:
+    OwningList<ArrayList<EventHandler*>> m_lists;
+    /// The place of each name's list in m_lists.
+    IntegerTrie m_names;
+};
+
+/// The base of all events.
 class Event {
 public:
     virtual ~Event();
 };
 
-/// Hears events. Never delete through it.
+/// Derive from it to receive events.
 class EventHandler {
 public:
     virtual void handleEvent(char const* name, Event& event) = 0;
@@ -24,7 +72,7 @@ protected:
 /// A document asks for a font.
 class RequestedFontEvent : public Event {
 public:
-    /// The name under which it is dispatched. It is there for all other static objects.
+    /// The name under which it is dispatched. Constructors of static objects may use it.
     static String const& m_eventName;
 
     RequestedFontEvent(unsigned short const* fontName, unsigned int value)
@@ -70,43 +118,6 @@ public:
 
 private:
     unsigned int m_value;
-};
-
-/// Tells events to the handlers that are registered for their names, in the order of registration. Handlers may register, remove and
-/// dispatch while they are called. They stay with the caller and must be removed before they go. One thread at a time.
-class EventDispatcher {
-public:
-    EventDispatcher();
-    /// Tells the same handlers, and from then on each has its own.
-    EventDispatcher(EventDispatcher const& other);
-    EventDispatcher& operator=(EventDispatcher const&) = delete;
-    virtual ~EventDispatcher();
-
-    /// A handler that is added meanwhile is called too, but not again if it has been called already. What a handler throws ends it.
-    virtual void dispatchEvent(char const* name, Event& event);
-    /// A handler that is registered twice is called twice. The empty name and those with a byte 1 throw.
-    virtual void addEventListener(char const* name, EventHandler& handler);
-    /// Takes back one registration, the oldest, if there is any.
-    virtual void removeEventListener(char const* name, EventHandler& handler);
-    /// Whether a handler has ever been registered for the name.
-    virtual bool hasEventListener(char const* name);
-
-    void dispatchEvent(String const& name, Event& event) { dispatchEvent(name.value(), event); }
-    void addEventListener(String const& name, EventHandler& handler) { addEventListener(name.value(), handler); }
-    void removeEventListener(String const& name, EventHandler& handler) { removeEventListener(name.value(), handler); }
-    bool hasEventListener(String const& name) { return hasEventListener(name.value()); }
-
-    // The handlers of a name, to look at. The list stays with the dispatcher.
-
-    /// Null when no handler has ever been registered.
-    ArrayList<EventHandler*>* getListenerList(char const* name);
-    /// Makes the list if there is none.
-    ArrayList<EventHandler*>* createListenerList(char const* name);
-
-private:
-    OwningList<ArrayList<EventHandler*>> m_lists;
-    /// From the name to the place of its list.
-    IntegerTrie m_names;
 };
 
 }

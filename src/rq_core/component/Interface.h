@@ -5,9 +5,8 @@
 
 namespace qel {
 
-/// One end of a connection between components: what kind of end it is, how it talks, and the number of its class (see InterfaceNames.h).
-/// Interfaces are matched by these three, not by equals(). What the components pass each other is a bare pointer to exactly that class:
-/// see ComponentImpl::publishInterface().
+/// Declares an interface that a component offers or needs: on which side (UQComponentPorttag), how the components talk, and the number of
+/// the class (see InterfaceNames.h). Two components are connected when these three match; equals() plays no part.
 class Interface : public Object2 {
 public:
     Interface() = default;
@@ -28,17 +27,17 @@ public:
     UQComponentPorttag port() const { return m_port; }
     UQProtocoltag protocol() const { return m_protocol; }
     unsigned int formatId() const { return m_formatId; }
-    /// Of a reference: the component can't work without it.
+    /// For an interface that a component needs: whether the component can't work without it.
     bool isRequired() const { return m_isRequired; }
     bool matches(UQComponentPorttag port, UQProtocoltag protocol, unsigned int formatId) const
     {
         return m_port == port && m_protocol == protocol && m_formatId == formatId;
     }
 
-    /// 'source - iface - FI_UQDOCUMENT (required)'. Writes into the object: not for descriptions that threads share.
+    /// 'source - iface - FI_UQDOCUMENT (required)'. The text is kept in the object, so copy an Interface that threads share.
     String const& toString() const override { return toString(true); }
     String const& toString(bool verbose) const;
-    /// The header that declares the class, or the type of handle that the protocol passes; null when there is none.
+    /// The header of the class, or with other protocols the type of handle that is passed. Null when there is neither.
     char const* interfaceClassName() const;
 
     /// Null for an id without a name.

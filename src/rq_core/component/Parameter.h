@@ -5,12 +5,11 @@
 
 namespace qel {
 
-/// A parameter that a component reads: its number (see ParameterNames.h), the type of its value and the name by which people know it.
-/// Parameters are matched by their numbers, not by equals().
+/// Declares a parameter that a component reads: its number (see ParameterNames.h), the type of its value and a name for people. Parameters
+/// with the same number are the same; equals() plays no part.
 class Parameter : public Object2 {
 public:
     Parameter() = default;
-    // Null is the empty name.
     Parameter(unsigned int id, UQOptionTypetag type, bool isRequired, char const* name);
     Parameter(unsigned int id, UQOptionTypetag type, bool isRequired, unsigned short const* name);
     Parameter(Parameter const& other);
@@ -19,14 +18,14 @@ public:
 
     unsigned int id() const { return m_id; }
     UQOptionTypetag type() const { return m_type; }
-    /// The component can't work without a value.
+    /// Whether the component can't work without a value.
     bool isRequired() const { return m_isRequired; }
     WString const& name() const { return m_name; }
 
-    /// 'integer VMROPT_GRAPHIC_WIDTH (required)'. Writes into the object: not for descriptions that threads share.
+    /// 'integer VMROPT_GRAPHIC_WIDTH (required)'. The text is kept in the object, so copy a Parameter that threads share.
     String const& toString() const override;
 
-    /// Never null.
+    /// "(Unrecognized Parameter)" for a number without a name.
     static char const* paramIdToString(unsigned int id);
 
 private:

@@ -11,7 +11,7 @@ namespace qel {
 
 namespace {
 
-/// The first byte of the parameters that belong to the framework. All others are options.
+/// The highest byte of a parameter's number when it belongs to the framework. All others are options.
 constexpr unsigned int FRAMEWORK_PARAMETER = 0x1C;
 
 }
@@ -29,7 +29,7 @@ Pipeline::~Pipeline()
             destroy();
         else
             destroyStages(UPSTREAM);
-        // Each leaves the chain before its components go: they may still ask for one another.
+        // reset() and remove() take the stage out of the pipeline first: components may search the other stages while they are deleted.
         m_sourceStage.reset();
         while (m_adapterStages.size() > 0)
             delete m_adapterStages.remove(0);
@@ -65,7 +65,7 @@ void Pipeline::addServiceComponent(ComponentInfo& info)
     m_services->addComponent(info);
 }
 
-/// Visits the stages from the source to the sink, until one has a code to return.
+/// Visits the stages from the source to the sink. Stops at the first code that isn't 0, and returns it.
 template<typename Visit>
 unsigned int Pipeline::fromSource(Visit visit)
 {
@@ -88,11 +88,11 @@ void Pipeline::fromSink(Direction adapters, Visit visit)
         visit(*m_services);
 }
 
-/// Logs what `work` throws, and failures that nobody has logged. Exceptions of the library become their codes, all others go on.
+/// Runs `work` and logs its failure, unless it was logged already. An Exception becomes its code, others go on to the caller.
 template<typename Work>
 unsigned int Pipeline::guarded(char const* operation, Work work)
 {
-    // A log that fails must not hide the failure.
+    // Most components log their failures themselves. This shows whether one has.
     unsigned int const errors = m_log.errorCount();
     try {
         unsigned int const code = work();
@@ -146,14 +146,14 @@ unsigned int Pipeline::createStages()
     if (code == 0)
         code = fromSource([](PipelineStage& stage) { return stage.create(); });
     if (code == 0)
-        attachLogListeners(); // most are there only now
+        attachLogListeners(); // most components publish theirs in create()
     return code;
 }
 
 unsigned int Pipeline::attachStages()
 {
     if (m_services)
-        m_services->attach(); // a failure stops the steps, not create()
+        m_services->attach(); // without its result: if it fails, the first step does, too
     return fromSource([](PipelineStage& stage) { return stage.attach(); });
 }
 
@@ -172,7 +172,7 @@ UQActiveComponent* Pipeline::findActiveComponent()
     return static_cast<UQActiveComponent*>(interface);
 }
 
-/// Attaches the log listeners that components offer by now.
+/// Adds the listeners that components have published since the last call.
 void Pipeline::attachLogListeners()
 {
     ArrayList<void*> offered;
@@ -203,7 +203,7 @@ unsigned int Pipeline::notifyOptionValues(CompoundComponent& component)
 {
     unsigned int result = 0;
     for (int i = 0;; ++i) {
-        // Asked anew each time: a component that hears of an option may add others, whose parameters come behind.
+        // Asked for each time: in parameterChanged() a component may add others, and then the list is a new one.
         Array<Parameter const*> const* const parameters = component.parameters();
         if (!parameters || i >= parameters->length())
             return result;
@@ -252,7 +252,7 @@ unsigned int Pipeline::step(bool isFirst)
         try {
             unsigned int result = beginExecute(isFirst);
             if (result == 0) {
-                assert(m_activeComponent); // from create() to destroy(), and beyond that no stage begins a step
+                assert(m_activeComponent); // create() sets it, and after destroy() beginExecute() fails
                 result = isFirst ? m_activeComponent->executeFirst() : m_activeComponent->executeNext();
                 endExecute();
             }
@@ -287,13 +287,14 @@ unsigned int Pipeline::endExecute()
                 result = code;
         });
     } catch (...) {
-        endAfterFailure(); // the others
+        // One stage failed: end the step for those that are left, then pass the exception on.
+        endAfterFailure();
         throw;
     }
     return result;
 }
 
-/// Ends the step for all that have begun it. What goes wrong on top is only logged.
+/// Ends the step for all components that have begun it, and only logs what goes wrong.
 void Pipeline::endAfterFailure()
 {
     fromSink(DOWNSTREAM, [](CompoundComponent& component) { component.endAfterFailure(); });

@@ -8,11 +8,14 @@ class UQActiveComponent;
 
 namespace qel {
 
-/// A conversion: components that feed one another, from the source stage through adapter stages to the sink stage, and services that all
-/// of them may use.
+/// Runs components as one conversion. Those that read the document are in the source stage, those that write it in the sink stage; between
+/// them there can be adapter stages, and beside them services for all.
+///
+///     #include "rq_core/component/ParameterNames.h"
+///     #include "rq_core/component/Pipeline.h"
 ///
 ///     Pipeline pipeline;
-///     pipeline.sourceStage().addComponent(reader);
+///     pipeline.sourceStage().addComponent(reader); // a ComponentInfo of your own or from the ComponentRegistry
 ///     pipeline.sinkStage().addComponent(writer);
 ///     pipeline.parameters().set(VMROPT_GRAPHIC_WIDTH, 640);
 ///     unsigned int code = pipeline.create();
@@ -20,11 +23,13 @@ namespace qel {
 ///         code = pipeline.executeFirst();
 ///     while (code == 0)
 ///         code = pipeline.executeNext();
-///     // ERR_END_OF_OUTPUT is the good end
+///     // ERR_END_OF_OUTPUT: all went well. With any other code pipeline.log().text() says why.
 ///
-/// Components are made when they are added, and their descriptions must outlive the pipeline; the registry's go when the runtime stops.
-/// The component that offers a UQActiveComponent on its pipeline port does the work, step by step. Whatever fails leaves an error in the
-/// log. An Exception of a component comes back as its code, and whatever else one throws goes on to the host. One thread at a time.
+/// The component that publishes a UQActiveComponent on UQCOMPONENTPORT_PIPELINE does the work, step by step. A component is made when it is
+/// added. Its description must outlive the pipeline; the registry deletes its descriptions when the runtime stops.
+///
+/// Failures are logged. When a component throws an Exception, the pipeline returns its code; anything else goes on to the caller. One
+/// thread at a time.
 class Pipeline : public Object2, public ParametersListener {
 public:
     Pipeline();
@@ -32,56 +37,57 @@ public:
     Pipeline& operator=(Pipeline const&) = delete;
     ~Pipeline() override;
 
-    /// The stages, each with its components.
+    /// Lists the stages.
     String const& toString() const override;
 
-    /// Only before create(), as for every stage.
+    /// Throws after create(), as adding a component to a stage does.
     virtual void addServiceComponent(ComponentInfo& info);
-    /// Tells the components that read the parameter. The parameter map calls it.
+    /// Tells the components that declare the parameter. parameters() calls this when a value is set.
     unsigned int parameterChanged(unsigned int id, UQParameters& parameters) override;
 
     PipelineStage& sourceStage() { return *m_sourceStage; }
-    /// Made when it is asked for, together with those before it; 0 to 100. After create() ask only for those that are there: with a new
-    /// stage no step begins any more.
+    /// The stages from 0 to 100 are made when they are asked for, each with those before it. Don't ask for a new one after create(): every
+    /// later step then fails with code 147.
     PipelineStage& adapterStageAt(int n);
     PipelineStage& sinkStage() { return *m_sinkStage; }
     ParameterMap& parameters() { return *m_parameters; }
-    /// Its listeners must outlive the pipeline: components log to the very end. What goes wrong is told in 8 bits, which a TextLog or an
-    /// OutputStreamLog doesn't write: see Log.
+    /// Listeners must outlive the pipeline, since components may log until they are deleted. Failures are logged in 8 bits, which a TextLog
+    /// or an OutputStreamLog doesn't write: listen with a SimpleLog, and give them its text.
     PipelineLog& log() { return m_log; }
 
-    /// Says who does the work, when several could. The uid must stay until create() has run.
+    /// Chooses the component that does the work, when several could. `info` must stay until create() has run.
     void setActiveComponent(ComponentInfo& info) { m_activeComponentUID = info.identifier().uid(); }
 
-    /// Only once, also when it fails. Throws when nobody can do the work.
+    /// Can be called only once, even if it fails. Throws when there is no component to do the work.
     unsigned int create();
-    /// The first step, or the first again.
+    /// Does the first step. Called again, it starts the work anew.
     unsigned int executeFirst();
-    /// The next step. After the last one it returns ERR_END_OF_OUTPUT.
+    /// Does the next step. Returns ERR_END_OF_OUTPUT when there is none.
     unsigned int executeNext();
     void abort();
-    /// Tells the active component that the file it reads has gone.
+    /// Tells the component that does the work that the file it reads is gone.
     void abortFileHandle();
     void destroy();
 
-    // What the components of a stage find of others. The side of the sink comes first.
+    // How components find each other. When several stages have an answer, the one closest to the sink comes first.
 
     /// The next stage towards the source, or null.
     PipelineStage* sourceStageFor(PipelineStage const& stage) const { return neighbour(stage, -1); }
     /// The next stage towards the sink, or null.
     PipelineStage* sinkStageFor(PipelineStage const& stage) const { return neighbour(stage, 1); }
-    /// An interface that a stage offers on its pipeline port, or null.
+    /// An interface that a component of any stage has published on UQCOMPONENTPORT_PIPELINE, or null.
     void* queryPipelineInterface(UQProtocoltag protocol, unsigned int formatId);
     bool queryPipelineInterfaces(UQProtocoltag protocol, unsigned int formatId, ArrayList<void*>& found);
-    /// An interface that a service offers, or null.
+    /// An interface that a service has published, or null.
     void* queryServiceInterface(UQProtocoltag protocol, unsigned int formatId);
+    /// Null when no component of the stage has this uid.
     Component* queryComponent(PipelineStage& stage, char const* uid);
-    /// Services are not searched.
+    /// Looks in all stages, but not among the services.
     Component* queryComponent(char const* uid);
 
-    // What create() and the steps are made of.
+    // create(), executeFirst() and executeNext() call these.
 
-    /// Tells every component of the parameters that it declares, set or not, so that it can read them.
+    /// Tells the components of all options that they declare, set or not.
     unsigned int notifyOptionValues();
     unsigned int notifyOptionValues(CompoundComponent& component);
     unsigned int beginExecute(bool isFirstStep);
@@ -139,7 +145,7 @@ private:
     /// The one in use.
     ParameterMap* m_parameters = &m_parameterMap;
     PipelineLog m_log;
-    /// Those of components.
+    /// Published by components.
     ArrayList<void*> m_logListeners;
     bool m_isCreated = false;
     bool m_isStarted = false;

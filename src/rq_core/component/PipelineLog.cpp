@@ -18,7 +18,8 @@ namespace qel {
 namespace {
 
 constexpr char FAMILY[] = "urn:x-qel:c:";
-/// Listeners that log hear themselves and one another. Of what one message leads to they hear no more than this, or it would never end.
+/// A listener that logs while it is told hears its own message, too. After this many within one message nobody is told any more, or it
+/// would never end.
 constexpr int MOST_HEARD = 8;
 
 constexpr char WARNING[] = "WARNING";
@@ -39,7 +40,7 @@ String complaint(char const* before, String const& declaration, char const* afte
     return String(before).append(" '").append(declaration).append('\'').append(after);
 }
 
-/// A parameter as the component declares it. Where the library has no name for its number, the component's own stands, or else the number.
+/// A parameter as the component declares it. When the library has no name for it, this shows the component's own name or else the number.
 String describe(Component& component, unsigned int id)
 {
     Parameter parameter(id, UQOptionTypetag(), true, "");
@@ -51,7 +52,11 @@ String describe(Component& component, unsigned int id)
         return parameter.toString();
     String text;
     text << parameter.type();
-    text.append(" ").append(parameter.name().length() > 0 ? parameter.name().toString() : String::valueOf(id));
+    text.append(' ');
+    if (WString const& name = parameter.name(); name.length() > 0)
+        text.appendUTF8(name.value(), name.length());
+    else
+        text.appendInteger(id);
     return text.append(parameter.isRequired() ? " (required)" : " (optional)");
 }
 
@@ -93,7 +98,7 @@ void PipelineLog::log(char const* level, Component* component, T const* text, Pa
                 return m_wideMessage;
         }
         ();
-        // What the listeners log must not touch the message that they hear.
+        // The buffer is free for listeners that log, while `message` stays as it is.
         auto message = std::move(buffer);
         tellListeners([&] { pass(message.value()); });
         buffer = std::move(message);
@@ -212,7 +217,8 @@ void PipelineLog::appendLogMessage(char const* level, Component* component, char
 
 void PipelineLog::appendLogMessage(char const* level, Component* component, unsigned short const* text)
 {
-    if (m_text.holds(text)) // it may move
+    // `text` may lie in m_text, whose memory may move when the prefix is appended: then a copy is needed.
+    if (m_text.holds(text))
         return appendLogMessage(level, component, WString(text).value());
     appendLogMessagePrefix(level, component);
     m_text.append(text);

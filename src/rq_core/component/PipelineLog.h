@@ -6,12 +6,14 @@
 
 namespace qel {
 
-/// The log of a pipeline: hands every message to its listeners, or collects them in a text while it has none, and counts warnings and
-/// errors. Listeners may log themselves: they hear the first few messages to which one leads, and the text gets the others. It is a Log in
-/// two ways: pass it on as MultiLog& or ComponentLog&.
+/// The log of a pipeline. It passes every message to its listeners, or collects it in text() while there are none, and counts warnings and
+/// errors.
+///
+/// Listeners may log to it themselves. They hear their own messages, too, but only the first few: the others go to text(). Where a Log& is
+/// wanted, pass it as MultiLog& or ComponentLog&, since both are a Log.
 class PipelineLog : public MultiLog, public ComponentLog {
 public:
-    // Null is no message, but warnings and errors count.
+    // A null text is not logged. As a warning or an error it counts.
 
     void logInfo(char const* text) override { info(nullptr, text); }
     void logInfo(unsigned short const* text) override { info(nullptr, text); }
@@ -31,7 +33,7 @@ public:
     void logWarning(Component& component, unsigned short const* text) override { warning(&component, text); }
     void logError(Component& component, char const* text) override { error(&component, text); }
     void logError(Component& component, unsigned short const* text) override { error(&component, text); }
-    /// For listeners the component's name joins the context of the exception.
+    /// Adds the component's uid to the context of the exception, if there are listeners.
     void logError(Component& component, Exception& exception) override { error(&component, exception); }
 
     void logMissingInterface(Component& component, UQComponentPorttag port, UQProtocoltag protocol, unsigned int formatId) override;
@@ -43,17 +45,17 @@ public:
 
     unsigned int warningCount() const { return m_warningCount; }
     unsigned int errorCount() const { return m_errorCount; }
-    /// What was logged while nobody listened, a line each.
+    /// The messages that no listener heard, each on a new line.
     WString const& text() const { return m_text; }
-    /// Counts from 0 again. The text stays.
+    /// Sets the counts to 0 and keeps the text.
     void reset() { m_warningCount = m_errorCount = 0; }
 
-    /// The uid, without what the uids of all the family's components begin with.
+    /// The component's uid, without "urn:x-qel:c:" at its start.
     static char const* getShortenedUID(Component& component);
-    /// '[uid] text', good until the next call of the same form.
+    /// '[uid] text'. The next call with the same type of text overwrites it.
     char const* formatLogMessage(Component& component, char const* text);
     unsigned short const* formatLogMessage(Component& component, unsigned short const* text);
-    /// Begins a line of the text: 'ERROR in uid: '. Level and component may be null.
+    /// Begins a line of text(): 'ERROR in uid: '. Level and component may be null.
     void appendLogMessagePrefix(char const* level, Component* component);
     void appendLogMessage(char const* level, Component* component, char const* text);
     void appendLogMessage(char const* level, Component* component, unsigned short const* text);
@@ -77,7 +79,7 @@ private:
     WString m_text;
     unsigned int m_warningCount = 0;
     unsigned int m_errorCount = 0;
-    /// How many messages the listeners were told since the one that is on its way: more than one when they log themselves.
+    /// How many messages the listeners have been told since they began to hear the current one: more than one if they log themselves.
     int m_told = 0;
 };
 

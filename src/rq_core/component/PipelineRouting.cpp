@@ -1,4 +1,4 @@
-// Who in a pipeline finds whom.
+// The functions by which components of a pipeline find each other.
 
 #include "rq_core/component/ComponentInfo.h"
 #include "rq_core/component/Pipeline.h"
@@ -29,7 +29,7 @@ PipelineStage& Pipeline::adapterStageAt(int n)
     return *m_adapterStages.get(n);
 }
 
-/// The chain from the source, at 0, to the sink. Null beyond its ends, and for a stage that is gone.
+/// The stages are counted from the source, at 0, to the sink. Null for other places, and for a stage that has been deleted.
 PipelineStage* Pipeline::stageAt(int place) const
 {
     if (place == 0)
@@ -107,7 +107,7 @@ bool PipelineStage::PipelineStageContext::queryInterfaces(
     UQComponentPorttag port, UQProtocoltag protocol, unsigned int formatId, ArrayList<void*>& found)
 {
     Pipeline& pipeline = *m_stage->m_pipeline;
-    // What the others offer at one end is found at the other.
+    // What other stages publish towards the source is found towards the sink, and the other way round.
     auto const queryAll = [&](PipelineStage* (Pipeline::*next)(PipelineStage const&) const, UQComponentPorttag otherEnd) {
         bool isAnswered = false;
         for (PipelineStage* stage = (pipeline.*next)(*m_stage); stage; stage = (pipeline.*next)(*stage)) {

@@ -6,10 +6,10 @@ namespace qel {
 
 class Pipeline;
 
-/// The components at one place of a pipeline's chain. Their context finds what the other stages offer.
+/// The components at one place between the source and the sink of a pipeline: see Pipeline.
 class PipelineStage : public CompoundComponent {
 public:
-    /// Both stay the caller's and outlive the stage.
+    /// Both must outlive the stage.
     PipelineStage(Pipeline& pipeline, ComponentLog& log);
     ~PipelineStage() override;
 

@@ -6,13 +6,18 @@
 
 namespace qel {
 
-/// Passes what it hears on to all its listeners.
+/// Passes each call on to all its listeners:
+///
+///     UQDocumentBroadcaster both;
+///     both.listeners.add(&first); // a UQDocument
+///     both.listeners.add(&second);
+///     both.start_document();
 template<typename T>
 class UQBroadcaster {
 public:
     virtual ~UQBroadcaster() = default;
 
-    /// Whoever has the broadcaster adds them, null never. They are not owned, are called in this order, and may come and go meanwhile.
+    /// They are called in this order and stay the caller's. Don't add null. The list may change while they are called.
     ArrayList<T*> listeners;
 };
 
@@ -30,7 +35,8 @@ public:
     void end_page() override;
 };
 
-/// The first failure ends a call. Without one it returns the last of the codes 451, 452 and 460 that it got, or 0.
+/// When a listener returns a failure, the call returns it at once. Otherwise it returns the last of the codes 451, 452 and 460 that a
+/// listener returned, or 0.
 class UQChunkerSectionBroadcaster : public UQBroadcaster<UQChunkerSection>, public UQChunkerSection {
 public:
     unsigned int startChunkerSection(unsigned long long, unsigned long long, void*, unsigned int, unsigned int, unsigned int,

@@ -6,7 +6,7 @@
 
 namespace qel {
 
-/// What a list of a ComponentInfo declares: nothing when it is null.
+/// The elements of a list of a ComponentInfo, which may be null.
 template<typename Declaration>
 std::span<Declaration const* const> all(Array<Declaration const*> const* list)
 {

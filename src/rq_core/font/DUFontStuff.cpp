@@ -44,7 +44,6 @@ void shareFonts(VMRDUFONTBANKtag& bank, VMRDUFONTBANKtag& owner)
     ++owner.useCount;
 }
 
-/// Files the font under its character set and its name.
 bool addFont(VMRDUFONTBANKtag& bank, AVAILABLEFONTtag const& font)
 {
     constexpr unsigned short NUMBER = 0;
@@ -105,7 +104,7 @@ VMRDUFONTBANKtag* DUFontStuff::DUCreateEmbeddedFontBankEx(
 
 unsigned int DUFontStuff::initEmbeddedFontBankNP(VMRDUFONTBANKtag* bank)
 {
-    // Without an output solution above the device context, the bank is found again by what the caller says.
+    // If the device context belongs to no output solution, the number stays that of the caller.
     unsigned int const outputId = Win32VGetOutputSolutionID(static_cast<HVOUTPUT__*>(Win32VGetHandleParentByType(bank->dc, HANDLE_OUTPUT)));
     if (outputId != NO_OUTPUT)
         bank->outputId = outputId;

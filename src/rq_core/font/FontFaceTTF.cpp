@@ -32,25 +32,25 @@ short withoutSign(short size)
 
 }
 
-/// Measures the characters of a face, which has a font, at one size.
+/// Measures characters at one size. The face must have a font.
 class FontFaceTTF::Ruler {
 public:
     Ruler(FontFaceTTF& face, short size)
-        : m_size(withoutSign(size))
-        , m_unitsPerEm(unitsPerEm(*face.getTTFFont()))
-        , m_cmap(requiredTable(face.getTTFFont()->m_cmap))
-        , m_hmtx(requiredTable(face.getTTFFont()->m_hmtx))
+        : m_isReady(face.isReadyToMeasure()) // first: it may give the face a newer font
+        , m_font(*face.getTTFFont())
+        , m_size(withoutSign(size))
+        , m_unitsPerEm(unitsPerEm(m_font))
+        , m_cmap(requiredTable(m_font.m_cmap))
+        , m_hmtx(requiredTable(m_font.m_hmtx))
         , m_platform(face.m_platform)
         , m_encoding(face.m_encoding)
-        , m_addedBits(face.getTTFFont()->m_isFromDisk && face.isSymbolEncoding() ? WindowsEncoding::SYMBOL_BITS : 0)
-        , m_isReady(face.getTTFFont()->m_head->InitialRead() && m_hmtx.InitialRead() && m_cmap.InitialRead(m_platform, m_encoding))
+        , m_addedBits(m_font.m_isFromDisk && face.isSymbolEncoding() ? WindowsEncoding::SYMBOL_BITS : 0)
     {
     }
 
-    /// False while the font's file can't be opened: then all widths seem to be 0.
     bool isReady() const { return m_isReady; }
     short size() const { return m_size; }
-    /// And a half: cut, it is rounded.
+    /// The width plus 0.5: casting it to an integer rounds it.
     float exactWidth(unsigned int character) const
     {
         unsigned int const glyph = m_cmap.GetGlyphIdForChar(character | m_addedBits, m_platform, m_encoding);
@@ -60,6 +60,8 @@ public:
     short width(unsigned int character) const { return truncateTo<short>(exactWidth(character)); }
 
 private:
+    bool m_isReady;
+    TTFFont& m_font;
     short m_size;
     unsigned short m_unitsPerEm;
     TTFTableCmap& m_cmap;
@@ -67,7 +69,6 @@ private:
     unsigned short m_platform;
     unsigned short m_encoding;
     unsigned int m_addedBits;
-    bool m_isReady;
 };
 
 FontFaceTTF::FontFaceTTF(GDIFONTINFOtag const* request, TTFFont* font, int cmapIndex, int fontId)
@@ -88,6 +89,17 @@ FontFaceTTF::FontFaceTTF(GDIFONTINFOtag const* request, TTFFont* font, int cmapI
 }
 
 FontFaceTTF::~FontFaceTTF() = default;
+
+void FontFaceTTF::goOnWith(TTFFont* font)
+{
+    TTFTableCmap const& cmap = requiredTable(font->m_cmap);
+    m_font = font;
+    m_cmapIndex = cmap.findRecord(m_platform, m_encoding);
+    m_isUnicode = cmap.hasUnicode();
+    m_usedLowCharacters.reset();
+    m_widths.clear();
+    m_names.reset();
+}
 
 unsigned char const* FontFaceTTF::nextFontName(unsigned short& length)
 {
@@ -176,42 +188,57 @@ unsigned short FontFaceTTF::isItalic()
 
 unsigned short FontFaceTTF::getTextMetrics(GDITEXTMETRICtag* metrics, short size)
 {
-    TTFFont* const font = getTTFFont();
-    if (!metrics || !font)
+    if (!metrics)
         return 0;
-    TTFTableOs2 const& os2Table = requiredTable(font->m_os2);
-    TTFTableHhea& hhea = requiredTable(font->m_hhea);
-    TTFTablePost& post = requiredTable(font->m_post);
-    // Sizes are in twentieths of a point, and so are the measures. Written shorter, this would round some halves another way.
-    double const scale = withoutSign(size) / 20.0 * 1440.0 / (unitsPerEm(*font) * 72.0);
+    return ask([=, this](TTFFont& font) -> unsigned short {
+        fillTextMetrics(*metrics, size, font);
+        return 1;
+    });
+}
+
+void FontFaceTTF::fillTextMetrics(GDITEXTMETRICtag& metrics, short size, TTFFont& font)
+{
+    TTFTableOs2 const& os2Table = requiredTable(font.m_os2);
+    TTFTableHhea& hhea = requiredTable(font.m_hhea);
+    TTFTablePost& post = requiredTable(font.m_post);
+    // Sizes and metrics are in twentieths of a point, so this is just the size divided by the units of an em. But a shorter formula would
+    // round some halves another way.
+    double const scale = withoutSign(size) / 20.0 * 1440.0 / (unitsPerEm(font) * 72.0);
     hhea.InitialRead();
     post.InitialRead();
     auto const scaled = [=](int units) { return truncateTo<int>(units * scale + 0.5); };
 
     constexpr int BOLD = 700, REGULAR = 400;
     constexpr unsigned int ANY_PITCH = 14;
-    TTFTableHead const& head = *font->m_head;
+    TTFTableHead const& head = *font.m_head;
     int const winAscent = static_cast<short>(os2Table.usWinAscent);
     int const winDescent = static_cast<short>(os2Table.usWinDescent);
-    *metrics = {};
-    metrics->ascent = scaled(winAscent);
-    metrics->descent = scaled(winDescent);
-    metrics->height = metrics->ascent + metrics->descent;
-    metrics->externalLeading = scaled(std::max(0, hhea.ascender - hhea.descender + hhea.lineGap - (winAscent + winDescent)));
-    metrics->maximumWidth = scaled(font->getTable(tableTag("vhea")) ? head.yMax - head.yMin : head.xMax - head.xMin);
+    metrics = {};
+    metrics.ascent = scaled(winAscent);
+    metrics.descent = scaled(winDescent);
+    metrics.height = metrics.ascent + metrics.descent;
+    metrics.externalLeading = scaled(std::max(0, hhea.ascender - hhea.descender + hhea.lineGap - (winAscent + winDescent)));
+    metrics.maximumWidth = scaled(font.getTable(tableTag("vhea")) ? head.yMax - head.yMin : head.xMax - head.xMin);
     int const average = os2Table.xAvgCharWidth;
-    metrics->averageWidth = scaled(average ? average : font->getCharWidth('x', m_platform, m_encoding));
-    if (metrics->averageWidth == 0)
-        metrics->averageWidth = static_cast<int>(metrics->height * 3.0 / 5.0);
-    metrics->weight = isBold() ? BOLD : REGULAR;
-    metrics->italic = isItalic();
-    metrics->firstCharacter = os2Table.usFirstCharIndex;
-    metrics->lastCharacter = os2Table.usLastCharIndex;
-    metrics->defaultCharacter = os2Table.usDefaultChar;
-    metrics->breakCharacter = os2Table.usBreakChar;
-    metrics->pitchAndFamily = ANY_PITCH | (post.isFixedPitch ? 1 : 0);
-    metrics->charset = FontLibrary::getSOEncoding(font, m_platform, m_encoding);
-    return 1;
+    metrics.averageWidth = scaled(average ? average : font.getCharWidth('x', m_platform, m_encoding));
+    if (metrics.averageWidth == 0)
+        metrics.averageWidth = static_cast<int>(metrics.height * 3.0 / 5.0);
+    metrics.weight = isBold() ? BOLD : REGULAR;
+    metrics.italic = isItalic();
+    metrics.firstCharacter = os2Table.usFirstCharIndex;
+    metrics.lastCharacter = os2Table.usLastCharIndex;
+    metrics.defaultCharacter = os2Table.usDefaultChar;
+    metrics.breakCharacter = os2Table.usBreakChar;
+    metrics.pitchAndFamily = ANY_PITCH | (post.isFixedPitch ? 1 : 0);
+    metrics.charset = FontLibrary::getSOEncoding(&font, m_platform, m_encoding);
+}
+
+bool FontFaceTTF::isReadyToMeasure()
+{
+    return ask([this](TTFFont& font) {
+        return requiredTable(font.m_head).InitialRead() && requiredTable(font.m_hmtx).InitialRead()
+            && requiredTable(font.m_cmap).InitialRead(m_platform, m_encoding);
+    });
 }
 
 float FontFaceTTF::getScaledCharWidth(unsigned short character, short size)

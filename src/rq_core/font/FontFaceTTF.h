@@ -1,6 +1,7 @@
 #pragma once
 
 #include "rq_core/font/FontFace.h"
+#include "rq_core/font/TTFFont.h"
 #include "rq_core/font/UQFontFaceWhite.h"
 #include "rq_core/font/tables/StandardFields.h"
 
@@ -8,20 +9,20 @@
 #include <bitset>
 #include <map>
 #include <memory>
-
-class TTFFontNameIterator;
+#include <type_traits>
 
 namespace qel {
 
-/// A TrueType font seen through one record of its table cmap. The font is the tracker's, and all its faces share it: characters that are
-/// marked as used through one of them are used.
+/// A face of a TrueType font: see FontFace and UQFontFaceWhite. The font map owns the font, and the font's faces share it: characters that
+/// one of them marks as used are used for all.
 class FontFaceTTF : public FontFace, public UQFontFaceWhite {
 public:
     FontFaceTTF()
         : FontFaceTTF(nullptr, nullptr, -1, 0)
     {
     }
-    /// Throws the number 25 when the font lacks the table cmap or OS/2. Request and font may be null.
+    /// Request and font may be null. `cmapIndex` is -1 for a face without an encoding. Throws the number 25 when the font lacks the table
+    /// cmap or OS/2.
     FontFaceTTF(GDIFONTINFOtag const* request, TTFFont*, int cmapIndex, int fontId);
     ~FontFaceTTF() override;
 
@@ -68,7 +69,12 @@ public:
     unsigned short getPdfCharWidths(unsigned short, unsigned short, short*) override { return 0; }
     unsigned int getCharGlyphIndex(unsigned short character) override;
     unsigned int getCharForGlyphId(unsigned int glyph) override;
-    TTFFont* getTTFFont() override { return m_font; }
+    TTFFont* getTTFFont() override
+    {
+        if (m_font && m_font->newest() != m_font)
+            goOnWith(m_font->newest());
+        return m_font;
+    }
     unsigned int setUsedCharacter(unsigned int character) override;
     unsigned int setFontCharMap(HVHASH__*) override;
     void setTamselFeatures(short) override;
@@ -153,9 +159,22 @@ public:
 
 private:
     static constexpr unsigned int PAGE_SIZE = 256;
-    /// Widths at one size, of so many characters each; null until one of them is asked for.
+    /// The widths at one size, in pages of 256 characters. A page is null until one of its characters is asked for.
     using WidthPages = std::array<std::unique_ptr<short[]>, 0x10000 / PAGE_SIZE>;
 
+    /// Calls a function for the font and returns its result; `none` without a font. If the function has found out that the font's file was
+    /// updated, it is called again for the new font.
+    template<typename Question, typename Answer = std::invoke_result_t<Question, TTFFont&>>
+    Answer ask(Question const& question, Answer none = {})
+    {
+        TTFFont* const font = getTTFFont();
+        if (!font)
+            return none;
+        Answer const answer = question(*font);
+        TTFFont* const newest = getTTFFont();
+        return newest == font ? answer : question(*newest);
+    }
+    void goOnWith(TTFFont* newest);
     /// Null without a font.
     Os2Fields const* os2Fields();
     MaxpFields const* maxpFields();
@@ -178,9 +197,12 @@ private:
     }
 
     class Ruler;
-    /// The exact width and a half. It needs a font.
+    /// Reads what widths need. False while the font's file can't be opened: then all widths seem to be 0.
+    bool isReadyToMeasure();
+    void fillTextMetrics(GDITEXTMETRICtag&, short size, TTFFont&);
+    /// The width plus 0.5. There must be a font.
     float getScaledCharWidth(unsigned short character, short size);
-    /// Null when there is no memory for it. The ruler must be ready.
+    /// Null without memory. The ruler must be ready.
     short const* widthPage(unsigned int index, Ruler const&);
 
     unsigned short m_encoding = 0;
@@ -188,7 +210,7 @@ private:
     FontType m_fontType{1};
     bool m_isUnicode = false;
     bool m_usesFontCharMap = false;
-    std::bitset<256> m_usedLowCharacters; ///< those that the font has marked
+    std::bitset<256> m_usedLowCharacters; ///< that the font has, and has marked
     unsigned int m_fontId;
     int m_cmapIndex;
     GDIFONTINFOtag m_info{};

@@ -35,22 +35,20 @@ MaxpFields const* FontFaceTTF::maxpFields()
 
 unsigned int FontFaceTTF::getCharGlyphIndex(unsigned short character)
 {
-    return getTTFFont() ? requiredTable(getTTFFont()->m_cmap).GetGlyphIdForChar(character, m_platform, m_encoding) : 0;
+    return ask([=, this](TTFFont& font) { return requiredTable(font.m_cmap).GetGlyphIdForChar(character, m_platform, m_encoding); });
 }
 
 unsigned int FontFaceTTF::getCharForGlyphId(unsigned int glyph)
 {
-    return getTTFFont() ? requiredTable(getTTFFont()->m_cmap).GetCharForGlyphId(glyph, m_platform, m_encoding) : 0;
+    return ask([=, this](TTFFont& font) { return requiredTable(font.m_cmap).GetCharForGlyphId(glyph, m_platform, m_encoding); });
 }
 
 unsigned int FontFaceTTF::setUsedCharacter(unsigned int character)
 {
-    if (!getTTFFont())
-        return 1;
     bool const isLow = character < m_usedLowCharacters.size();
-    if (isLow && m_usedLowCharacters[character])
+    if (getTTFFont() && isLow && m_usedLowCharacters[character])
         return 0;
-    unsigned int const result = getTTFFont()->setUsedCharacter(m_platform, m_encoding, character);
+    unsigned int const result = ask([=, this](TTFFont& font) { return font.setUsedCharacter(m_platform, m_encoding, character); }, 1u);
     if (isLow && result == 0)
         m_usedLowCharacters.set(character);
     return result;
@@ -76,7 +74,7 @@ unsigned short FontFaceTTF::useTamselFeatures()
 
 unsigned int FontFaceTTF::write(OutputStream& output, TTFFile::FileFormat format)
 {
-    return getTTFFont() ? getTTFFont()->writeCopy(output, format) : ERR_READ_OR_WRITE;
+    return ask([&](TTFFont& font) { return font.writeCopy(output, format); }, ERR_READ_OR_WRITE);
 }
 
 unsigned short FontFaceTTF::setRequireUnicodeMap(short required)
@@ -86,7 +84,7 @@ unsigned short FontFaceTTF::setRequireUnicodeMap(short required)
 
 unsigned int FontFaceTTF::getFontData(unsigned int tag, unsigned int offset, void* buffer, unsigned int size)
 {
-    return getTTFFont() ? getTTFFont()->getFontData(tag, offset, buffer, size) : 0xFFFFFFFF;
+    return ask([=](TTFFont& font) { return font.getFontData(tag, offset, buffer, size); }, 0xFFFFFFFF);
 }
 
 unsigned short FontFaceTTF::getUnicodeRange(unsigned int& range1, unsigned int& range2, unsigned int& range3, unsigned int& range4)
@@ -120,12 +118,12 @@ unsigned short FontFaceTTF::getCodePageRange(unsigned int& range1, unsigned int&
 unsigned char const* FontFaceTTF::getName(
     unsigned short nameID, unsigned short& length, unsigned short platform, unsigned short encoding, unsigned short language)
 {
-    return getTTFFont() ? requiredTable(getTTFFont()->m_name).GetName(nameID, length, platform, encoding, language) : nullptr;
+    return ask([&](TTFFont& font) { return requiredTable(font.m_name).GetName(nameID, length, platform, encoding, language); });
 }
 
 char const* FontFaceTTF::getPSNameSB()
 {
-    return getTTFFont() ? requiredTable(getTTFFont()->m_name).GetNameSB(TTFTableName::POSTSCRIPT_NAME) : nullptr;
+    return ask([](TTFFont& font) { return requiredTable(font.m_name).GetNameSB(TTFTableName::POSTSCRIPT_NAME); });
 }
 
 unsigned short FontFaceTTF::getNumCMaps()
@@ -143,14 +141,12 @@ unsigned short FontFaceTTF::getCMapByIndex(unsigned short index, unsigned short&
 
 unsigned short FontFaceTTF::getWidthForGlyph(unsigned int character)
 {
-    TTFFont* const font = getTTFFont();
-    return font ? requiredTable(font->m_hmtx).GetWidthForGlyph(glyphByUnicode(*font, character)) : 0;
+    return ask([=](TTFFont& font) { return requiredTable(font.m_hmtx).GetWidthForGlyph(glyphByUnicode(font, character)); });
 }
 
 short FontFaceTTF::getLSBForGlyph(unsigned int character)
 {
-    TTFFont* const font = getTTFFont();
-    return font ? requiredTable(font->m_hmtx).GetLSBForGlyph(glyphByUnicode(*font, character)) : 0;
+    return ask([=](TTFFont& font) { return requiredTable(font.m_hmtx).GetLSBForGlyph(glyphByUnicode(font, character)); });
 }
 
 unsigned short FontFaceTTF::getGlyphXMinMax(unsigned short glyph, short& xMin, short& xMax)
@@ -158,7 +154,7 @@ unsigned short FontFaceTTF::getGlyphXMinMax(unsigned short glyph, short& xMin, s
     if (!getTTFFont())
         return 0;
     GlyfTableEntry outline;
-    bool const isRead = getTTFFont()->readGlyph(outline, glyph) == 1;
+    bool const isRead = ask([&](TTFFont& font) { return font.readGlyph(outline, glyph); }) == 1;
     xMin = isRead ? outline.xMin : 0;
     xMax = isRead ? outline.xMax : 0;
     return isRead;
@@ -166,11 +162,11 @@ unsigned short FontFaceTTF::getGlyphXMinMax(unsigned short glyph, short& xMin, s
 
 unsigned short FontFaceTTF::getUnitsPerEm()
 {
-    if (!getTTFFont())
-        return 0;
-    TTFTableHead& head = requiredTable(getTTFFont()->m_head);
-    head.InitialRead();
-    return head.unitsPerEm;
+    return ask([](TTFFont& font) {
+        TTFTableHead& head = requiredTable(font.m_head);
+        head.InitialRead();
+        return head.unitsPerEm;
+    });
 }
 
 }

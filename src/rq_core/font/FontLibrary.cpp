@@ -25,7 +25,7 @@ constexpr std::string_view USUAL_DIRECTORIES
     = "/usr/share/fonts/truetype/msttcorefonts:/usr/share/fonts/truetype/liberation:/usr/share/fonts/truetype/dejavu:"
       "/usr/X11R6/lib/X11/fonts/TrueType:/usr/lpp/X11/lib/X11/fonts/TrueType:/usr/lib/X11/fonts/TrueType";
 
-/// The text in a field that may lack its terminator.
+/// The text in a field. If it fills the field, there is no terminator.
 template<std::size_t SIZE>
 std::string_view textIn(char const (&field)[SIZE])
 {
@@ -37,14 +37,14 @@ bool equalsIgnoreCase(std::string_view a, std::string_view b)
     return std::equal(a.begin(), a.end(), b.begin(), b.end(), [](char x, char y) { return lowerCase(x) == lowerCase(y); });
 }
 
-/// Adds the files of a directory, which ends in "/", that fit the pattern.
+/// Adds the paths of the files that fit the pattern. `directory` ends in "/".
 void findFiles(std::vector<std::string>& paths, std::string const& directory, char const* pattern)
 {
     SNFindRecord file{};
     std::unique_ptr<HVSEARCH__, int (*)(HVSEARCH__*)> const search(
         SNFindFirstFile(WString((directory + pattern).c_str()).value(), &file), SNFindClose);
     for (bool isFound = search != nullptr; isFound; isFound = SNFindNextFile(search.get(), &file)) {
-        char name[std::size(file.name)]; // one unit for each byte
+        char name[std::size(file.name)]; // large enough: the record has a unit for each byte
         paths.push_back(directory + SPStringToBytes(name, file.name));
     }
 }
@@ -89,7 +89,7 @@ unsigned short FontLibrary::getFaces()
         for (char const* const pattern : {"*.tt?", "*.woff"})
             findFiles(paths, std::string(directory) + '/', pattern);
     }
-    // Font ids follow this order.
+    // Fonts get their ids in this order.
     std::sort(paths.begin(), paths.end());
     bool isAnyAdded = false;
     for (std::string const& path : paths)
@@ -107,7 +107,7 @@ unsigned short FontLibrary::addFileFont(unsigned char const* path)
         try {
             isAnyAdded |= addFacesFromFont(fonts.getFont(path, i)) != 0;
         } catch (unsigned int) {
-            // It lacks a table. The other fonts are there all the same.
+            // This font lacks a table. The others of the file may be sound.
         }
     }
     return isAnyAdded;
@@ -117,7 +117,7 @@ unsigned short FontLibrary::addFacesFromFont(TTFFont* font)
 {
     if (!font)
         return 0;
-    // Without these nobody can measure it, and it would hide a sound font of the same name.
+    // A font without these can't be measured. If it were registered, requests would get it in place of a sound font with the same name.
     requiredTable(font->m_head);
     requiredTable(font->m_hhea);
     requiredTable(font->m_hmtx);
@@ -161,7 +161,7 @@ unsigned short FontLibrary::checkForInclusion(TTFFont* font)
         return 0;
     if (m_options.requireEmbeddable && !isInMemory && !m_options.allowRestricted && !requiredTable(font->m_os2).allowsEmbedding())
         return 0;
-    // A font that may be installed has none of the other two rights by name.
+    // A font that may be installed has an fsType of 0. The next two options ask for bits of their own, so they refuse such a font.
     if (m_options.requireInstallable && licence() != 0)
         return 0;
     if (m_options.requirePreviewAndPrintable && !(licence() & TTFTableOs2::PREVIEW_AND_PRINT))

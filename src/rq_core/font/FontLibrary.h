@@ -10,52 +10,55 @@
 
 namespace qel {
 
-/// The answer to a request that was seen before.
+/// An answer that a font library keeps, for requests that come again.
 struct FFINFO {
     FontFace* face;                     ///< null when there was none
     unsigned short substituted;         ///< 0 for the face that was asked for
     UQFontFace::FontDiscoveryType type; ///< how it was found
 };
 
-/// Finds a face that is really there for whatever font a document names, and knows the fonts of the system and those that documents bring.
-/// Requests go through its font map, which keeps the answers:
+/// All fonts that a program can use: those that are installed, and those that its documents bring. Ask its font map for a font by name, and
+/// you get one that is really there: this font, or the closest to it.
 ///
 ///     #include "rq_core/font/FontLibrary.h"
 ///     #include "rq_core/font/FontStrike.h"
+///     #include "rq_core/util/Utf16Literal.h"
 ///
-///     FONTOPTIONSOStag options{}; // all fonts in the usual directories
-///     qel::FontTrackerTTF fonts;
-///     std::unique_ptr<qel::FontLibrary> const library(qel::FontLibrary::New(options, &fonts));
+///     FONTOPTIONSOStag const options{}; // all fonts in the usual directories
+///     std::unique_ptr<FontLibrary> const library(FontLibrary::New(options, nullptr));
 ///     GDIFONTINFOtag request{};
 ///     request.charset = CHARSET_UNICODE;
-///     request.size = 240; // 12 points
-///     qel::setFaceName(request.faceName, "Arial");
-///     qel::setFaceName(request.defaultFaceName, "Liberation Sans"); // for names that nobody knows
-///     qel::FontStrike* const strike = fonts.provideFontStrike(&request);
-///     int const width = strike->getTextWidth(text, count);
+///     request.size = 240; // 12 points, in twentieths; widths are in the same unit
+///     setFaceName(request.faceName, "Arial");
+///     FontStrike* const strike = library->fontMap()->provideFontStrike(&request);
+///     int const width = strike->getTextWidth(utf16<"Hello">, 5);
 ///
-/// A document that looks the same everywhere embeds the characters that it uses. All documents share the faces, so it marks and writes them
-/// in copies, which a map of its own keeps; else it would embed the characters of the others too:
+/// A document looks the same everywhere when it embeds its fonts, each with the characters that the document uses. Mark and write these in
+/// a copy of the face, in a font map for this document alone: the faces of the library are there for all documents. `output` is any
+/// OutputStream.
 ///
 ///     #include "rq_core/font/FontFace.h"
 ///     #include "rq_core/font/UQFontFaceWhite.h"
 ///
-///     qel::FontTrackerTTF embedded;
-///     qel::FontFace* const face = embedded.getFontFace(embedded.addFontFace(strike->face()));
-///     qel::UQFontFaceWhite* const font = face->getWhiteInterface();
-///     for (int i = 0; i < count; ++i)
-///         font->setUsedCharacter(text[i]);
+///     FontTrackerTTF embedded;
+///     FontFace* const face = embedded.getFontFace(embedded.addFontFace(strike->face()));
+///     UQFontFaceWhite* const font = face->getWhiteInterface();
+///     for (char const letter : {'H', 'e', 'l', 'o'})
+///         font->setUsedCharacter(static_cast<unsigned int>(letter));
 ///     if (font->isEmbeddable())
 ///         font->write(output, TTFFile::FORMAT_WOFF);
 ///
-/// One thread at a time uses a library and its font maps. Before several threads do so with libraries of their own, start the runtime with
-/// its locks (startup.h): they share some tables. A program with one thread can do without, but not start it later.
+/// Font files may be updated while the program runs: their faces go on with the new ones.
+///
+/// One thread at a time may use a library and its font map. Several threads need a library each, and the runtime, started with its locks
+/// (startup.h) before the first library is made: libraries share some tables. A program with one thread can do without the runtime, but
+/// then must not start it later.
 class FontLibrary {
 public:
-    // Set-up and discovery (FontLibrary.cpp). These return 1 when they registered a face, and 0 for null.
+    // Set-up and discovery (FontLibrary.cpp)
 
-    /// Searches the directories and registers the fonts that suit the options. Null when there is none. The lists that the options point to
-    /// stay the caller's and must live as long as the library. So must the font map; for null the library makes one of its own.
+    /// Finds the fonts in the directories of the options. Null when there is none that the options allow. The font map, and the lists that
+    /// the options point to, stay the caller's and must live as long as the library. For null the library makes a font map of its own.
     static FontLibrary* New(FONTOPTIONSOStag const& options, FontTrackerTTF* fonts);
     FontLibrary(FontLibrary const&) = delete;
     FontLibrary& operator=(FontLibrary const&) = delete;
@@ -65,48 +68,61 @@ public:
     virtual unsigned int addFontFace(FontFace*) { return 0; }
     virtual unsigned int deleteFontFace(FontFace* face) { return m_tracker->deleteFontFace(face); }
 
+    /// Where you ask for fonts.
     FontTrackerTTF* fontMap() const { return m_tracker; }
+
+    // These return 1 when they have registered a face, else 0.
+
+    /// Searches the directories of the options. New() calls this.
     unsigned short getFaces();
-    /// All fonts of a file. One that lacks a table it needs is left out. Requests that were answered before keep their faces.
+    /// Takes all fonts of a file, but for those that lack a table. Requests that were answered before keep their faces.
     unsigned short addFileFont(unsigned char const* path);
     unsigned short addFileFont(std::string const& path) { return addFileFont(reinterpret_cast<unsigned char const*>(path.c_str())); }
     /// Throws the number 25 when the font lacks a table that it needs.
     unsigned short addFacesFromFont(TTFFont*);
+
     /// Not 0 when the options allow the font.
     unsigned short checkForInclusion(TTFFont*);
     unsigned int getNextFontId() { return m_nextFontId++; }
-    /// Stores a name as a font has it: UTF-16, big-endian, on platform 3; else a byte for each character, up to a zero.
+    /// Writes a name into the description, out of the bytes that a font has: UTF-16, big-endian, for platform 3; for others a byte for each
+    /// character, up to a zero.
     static void copyName(
         unsigned short platform, unsigned short encoding, GDIFONTINFOtag*, unsigned char const* name, unsigned short length);
     /// Widens up to `limit` bytes and adds a terminator when there are fewer. Returns `to`.
     static unsigned short* bytesToString(unsigned short* to, char const* text, unsigned int limit);
 
-    // For the users of the library, which doesn't look at them.
+    // Two records that callers may keep here. The library doesn't use them.
+
     void getFontInfo(GDIFONTINFOtag* info) const { *info = m_fontInfo; }
     void setTextMetrics(GDITEXTMETRICtag const* metrics) { m_textMetrics = *metrics; }
-    /// Returns 1.
+    /// In spite of its name it measures nothing: it gives what setTextMetrics() got. Returns 1.
     unsigned short getTextMetrics(GDITEXTMETRICtag*) const;
-    /// Returns 0: strikes measure.
+    /// In spite of its name it returns 0: ask a FontStrike.
     int getTextWidth(unsigned short const*, unsigned short) const { return 0; }
 
-    // Character sets of faces (FontLibraryCodePages.cpp)
+    // Character sets (FontLibraryCodePages.cpp). A font has a face for each record of its table cmap, which leads from the characters of
+    // one encoding to their glyphs. When that is Unicode, there is a face for every character set that the font says it serves.
 
-    /// Describes the face for one cmap record. 0 when its encoding isn't supported.
+    /// Describes the face for a record of cmap. 0 when its encoding isn't supported.
     static unsigned short getFontInfo(GDIFONTINFOtag*, TTFFont*, unsigned short cmapIndex);
-    /// The character set of a cmap record; CHARSET_UNKNOWN for one that isn't supported.
+    /// The character set of such a record; CHARSET_UNKNOWN for one that isn't supported.
     static unsigned int getSOEncoding(TTFFont*, unsigned short platform, unsigned short encoding);
-    /// That of a symbol font. 0 when the name isn't known.
+    /// The character set of a symbol font that is known by its name. Returns 0 for others, and leaves `charset` as it is.
     static unsigned short getCharsetFromName(char const* familyName, unsigned int* charset);
-    /// Tells what a font with Unicode says of its languages. For version 0 of the table OS/2 the ranges stay as they are.
+    /// Copies the code pages and the ranges of Unicode that a font says it serves, out of its table OS/2. Returns CHARSET_UNICODE, or 0
+    /// when there are none. A table of version 0 doesn't tell: then the result is CHARSET_OLD_UNICODE, and nothing is copied.
     static unsigned int determineUnicodeCodePage(GDIFONTINFOtag*, TTFFont*, unsigned int* codePages1, unsigned int* codePages2,
         unsigned int* ranges1, unsigned int* ranges2, unsigned int* ranges3, unsigned int* ranges4);
-    /// The character set of the first bit; 0 for one that has none.
+    /// The character set for the first bit that is set in these fields; 0 for a bit that stands for none.
     static unsigned int unicodeToSOCharSet(unsigned int codePages1, unsigned int codePages2, unsigned int ranges1, unsigned int ranges2,
         unsigned int ranges3, unsigned int ranges4);
-    /// Registers a face for each code page and each range of a font with Unicode. Returns the last one.
+    /// A letter, in Unicode, that text in this character set needs: a font without it is of no use there, whatever it says it serves. 0 for
+    /// sets of symbols and for unknown ones.
+    static unsigned short letterOf(unsigned int charset);
+    /// Registers the faces of a font with Unicode, and returns the last one.
     FontFace* enumerateUnicodeCodePages(GDIFONTINFOtag*, TTFFont*, int cmapIndex);
 
-    // The bits that get a face, in their order, ended by 0xFFFFFFFF.
+    // The bits of the table OS/2 that get a face each, in this order. 0xFFFFFFFF ends the lists.
     static std::array<unsigned int, 16> const m_dwCodePageOneBits;
     static std::array<unsigned int, 17> const m_dwCodePageTwoBits;
     static std::array<unsigned int, 33> const m_dwUnicodeRangeOneBits;
@@ -114,40 +130,53 @@ public:
     static std::array<unsigned int, 33> const m_dwUnicodeRangeThreeBits;
     static std::array<unsigned int, 28> const m_dwUnicodeRangeFourBits;
 
-    // Requests (FontLibraryRequest.cpp). These give null when they find nothing; those that take a request without `const` change it.
+    // Requests (FontLibraryRequest.cpp). These return null when they find nothing. A request that isn't `const` may be changed.
 
+    /// The face for a request: what the font map asks for. The functions below are its steps.
     FontFace* findFontFace(GDIFONTINFOtag const*);
-    /// Changes when answers may have become wrong: font maps keep it with their strikes.
+    /// This number changes when there may be better answers than before. Font maps keep it with each strike.
     unsigned int edition() const { return m_edition; }
-    /// Clears what doesn't count for finding a face.
+    /// Clears the fields that don't count for finding a face, such as the size.
     static void fixupInfo(GDIFONTINFOtag*);
+    /// The answer that was kept for such a request.
     FFINFO checkFontCache(GDIFONTINFOtag);
+    /// Looks for the id, for the name and, unless `onlyByName` is set, for the character set.
     FontFace* findFontFaceHelper(GDIFONTINFOtag const*, short onlyByName, short anyStyle);
     FontFace* checkAliases(GDIFONTINFOtag*);
     FontFace* checkFontStack(GDIFONTINFOtag*, short anyStyle);
     FontFace* checkDatabase(GDIFONTINFOtag*);
     FontFace* checkDefaultFace(GDIFONTINFOtag*);
-    /// The first that is installed.
+    /// Any installed face.
     FontFace* getFirstFontFace();
     /// 1 when the options allow the face.
     unsigned short isUsable(FontFace*);
-    /// 1 when the face has this name, in whatever case.
+    /// 1 when the face has this name, in capital or small letters.
     static unsigned short isNameMatch(unsigned short const* name, FontFace*);
-    /// Compares with a name as a font has it.
+    /// Compares a name with the bytes that a font has; see copyName().
     static unsigned short isEqualIgnoreCase(
         unsigned short const* name, unsigned char const* record, unsigned short length, unsigned short platform);
     static unsigned short toUpperCase(unsigned short unit);
 
-    // Fonts in memory (FontLibraryMemory.cpp)
+    // Fonts of documents (FontLibraryMemory.cpp)
 
-    /// Registers a font that a document brings. The library chooses an id when there is none, 0 or 0xFFFFFFFF: documents with the same font
-    /// then share it, and none may give it a character map. Requests with the id may come first: an installed font stands in until the next
-    /// one. Returns 0; 15 without data or for the id 0xFFFFFFFE, 48 when the id is taken, and the block stays the caller's; else it is the
-    /// library's, also when memory runs out or the font is refused: 25 for what is no font or lacks a table, 18 for one that gives no face.
-    /// The block was made with array new. A character map in the description has to live as long as the font.
+    /// Adds a font that a document brings. Only requests with its id get it:
+    ///
+    ///     #include "rq_core/win32v/rqcore/memory.h"
+    ///
+    ///     auto* const block = new unsigned char[size]; // copy the font's bytes into it
+    ///     unsigned int id = 0;                         // the library chooses one
+    ///     if (library->addMemoryFont(SYSNativeHandle(block), size, &id, nullptr) == 0)
+    ///         request.uniqueFontId = id;
+    ///
+    /// You may choose the id yourself, and ask for the font before you add it: until then you get an installed one. When the library
+    /// chooses (for 0 or 0xFFFFFFFF), documents with the same font share it, so don't call setFontCharMap() for its faces.
+    ///
+    /// Returns 0; 15 without data or for the id 0xFFFFFFFE; 48 when the id is taken; 25 for what is no font or lacks a table; 18 when the
+    /// options refuse the font or it has no face. The block belongs to the library from then on, except after 15 and 48. A character map in
+    /// the description must live as long as the font.
     unsigned int addMemoryFont(HVMEM__* data, unsigned int size, unsigned int* uniqueFontId, MEMFONTINFOtag*);
-    /// Removes the font with its faces, and the strikes of all requests with the id; 0xFFFFFFFE is any font that has an id. One that
-    /// several documents share goes with the last of them. Returns 1 when there was something to remove.
+    /// Removes a document's font with its faces, and the strikes of all requests with the id. A font that several documents share goes with
+    /// the last of them. For 0xFFFFFFFE it is any font that has an id. Returns 1 when there was something to remove.
     unsigned short removeFont(unsigned int uniqueFontId);
     static unsigned int JoatHash(char const* text);
 
@@ -158,20 +187,20 @@ private:
     FFINFO resolve(GDIFONTINFOtag wanted, unsigned short character);
     FontFace* findSubstitute(GDIFONTINFOtag const& wanted);
     FontFace* findLastResort(GDIFONTINFOtag wanted, unsigned short character);
-    /// In the wanted style, for any text.
+    /// A face for plain text in the wanted style.
     FontFace* findAnyFace(GDIFONTINFOtag wanted);
-    /// The face, which learns how it was found. Null when the options don't allow it.
+    /// Tells the face how it was found and returns it. Null when the options don't allow the face.
     FontFace* ifUsable(FontFace*, UQFontFace::FontDiscoveryType);
     /// An FSResult.
     unsigned int askDatabase(GDIFONTINFOtag const&, FONTMATCHtag&);
-    /// What the substitution may choose from: the fonts as they were when it was first asked for this character set.
+    /// The fonts that the substitution may choose from. They are collected once for each character set.
     std::vector<AVAILABLEFONTtag> const& installedFonts(unsigned int charset);
 
-    /// The id of this font, which several documents may bring, or a free one.
+    /// A free id, or that of the same font when another document has brought it.
     unsigned int chooseUniqueFontId(HVMEM__* data, unsigned int size, MEMFONTINFOtag const*) const;
     /// For requests with this id.
     void forgetAnswers(unsigned int uniqueFontId);
-    /// With its faces and their strikes. False when it had none.
+    /// Deletes the font, its faces and their strikes. False when it had no faces.
     bool deleteMemoryFont(unsigned int uniqueFontId);
 
     GDITEXTMETRICtag m_textMetrics{};
@@ -181,11 +210,11 @@ private:
     FONTOPTIONSOStag m_options;
     unsigned char m_hasAliases;
     CoreFontStack m_fontStack;
-    std::unique_ptr<FontTrackerTTF> m_ownTracker; ///< when nobody brought one
+    std::unique_ptr<FontTrackerTTF> m_ownTracker; ///< null when the caller brought one
     FontTrackerTTF* m_tracker;
     std::map<unsigned int, std::vector<AVAILABLEFONTtag>> m_charsetNames; ///< see installedFonts()
     HashMap<GDIFONTINFOtag, FFINFO> m_requestCache;
-    std::map<unsigned int, unsigned int> m_memoryFontUses; ///< how often a font was brought, by unique font id
+    std::map<unsigned int, unsigned int> m_memoryFontUses; ///< how many documents use a font, by unique font id
 
     static constinit inline std::atomic<bool> s_databaseUnavailable = false;
 };

@@ -17,60 +17,61 @@ constexpr unsigned int END = 0xFFFFFFFF;
 struct BitCharset {
     int bit;
     unsigned int charset;
+    unsigned short letter; ///< see FontLibrary::letterOf()
 };
 
-// What the bits of the table OS/2 stand for.
+// Which character sets the bits in the table OS/2 stand for
 
 constexpr BitCharset CODE_PAGES_1[] = {
-    {30, CHARSET_MACINTOSH_ROMAN},
-    {21, CHARSET_KOREAN_JOHAB},
-    {20, CHARSET_TRADITIONAL_CHINESE},
-    {19, CHARSET_KOREAN},
-    {18, CHARSET_SIMPLIFIED_CHINESE},
-    {17, CHARSET_JAPANESE},
-    {16, 0x136A0100}, // Thai
-    {7, 0x14E90100},  // Baltic
-    {6, 0x14E80100},  // Arabic
-    {5, 0x14E70100},  // Hebrew
-    {4, 0x14E60100},  // Turkish
-    {3, CHARSET_GREEK},
-    {2, CHARSET_CYRILLIC},
-    {1, CHARSET_CENTRAL_EUROPEAN},
-    {0, CHARSET_WESTERN},
+    {30, CHARSET_MACINTOSH_ROMAN, u'A'},
+    {21, CHARSET_KOREAN_JOHAB, u'\uAC00'},
+    {20, CHARSET_TRADITIONAL_CHINESE, u'\u5011'},
+    {19, CHARSET_KOREAN, u'\uAC00'},
+    {18, CHARSET_SIMPLIFIED_CHINESE, u'\u4EEC'},
+    {17, CHARSET_JAPANESE, u'\u3042'},
+    {16, 0x136A0100, u'\u0E01'}, // Thai
+    {7, 0x14E90100, u'\u0101'},  // Baltic
+    {6, 0x14E80100, u'\u0627'},  // Arabic
+    {5, 0x14E70100, u'\u05D0'},  // Hebrew
+    {4, 0x14E60100, u'\u011F'},  // Turkish
+    {3, CHARSET_GREEK, u'\u03B1'},
+    {2, CHARSET_CYRILLIC, u'\u0416'},
+    {1, CHARSET_CENTRAL_EUROPEAN, u'\u0142'},
+    {0, CHARSET_WESTERN, u'A'},
 };
 constexpr BitCharset CODE_PAGES_2[] = {
-    {31, CHARSET_DOS}, // 437
-    {30, 0x13520100},  // 850
-    {29, 0x12C40100},  // Arabic ASMO 708
-    {28, 0x12E10100},  // 737
-    {27, 0x13070100},  // 775
-    {26, 0x13540100},  // 852
-    {25, 0x13570100},  // 855
-    {24, 0x13590100},  // 857
-    {23, 0x135C0100},  // 860
-    {22, 0x135D0100},  // 861
-    {21, 0x135E0100},  // 862
-    {20, 0x135F0100},  // 863
-    {19, 0x13600100},  // 864
-    {18, 0x13610100},  // 865
-    {17, 0x13620100},  // 866
-    {16, 0x13650100},  // 869
+    {31, CHARSET_DOS, u'A'},     // 437
+    {30, 0x13520100, u'A'},      // 850
+    {29, 0x12C40100, u'\u0627'}, // Arabic ASMO 708
+    {28, 0x12E10100, u'\u03B1'}, // 737
+    {27, 0x13070100, u'\u0101'}, // 775
+    {26, 0x13540100, u'\u0142'}, // 852
+    {25, 0x13570100, u'\u0416'}, // 855
+    {24, 0x13590100, u'\u011F'}, // 857
+    {23, 0x135C0100, u'A'},      // 860
+    {22, 0x135D0100, u'A'},      // 861
+    {21, 0x135E0100, u'\u05D0'}, // 862
+    {20, 0x135F0100, u'A'},      // 863
+    {19, 0x13600100, u'\u0627'}, // 864
+    {18, 0x13610100, u'A'},      // 865
+    {17, 0x13620100, u'\u0416'}, // 866
+    {16, 0x13650100, u'\u03B1'}, // 869
 };
 constexpr BitCharset RANGES_1[] = {
-    {15, 0x81170100}, // Devanagari
-    {28, 0x81250100}, // Hangul Jamo
+    {15, 0x81170100, u'\u0915'}, // Devanagari
+    {28, 0x81250100, u'\u1100'}, // Hangul Jamo
 };
 constexpr BitCharset RANGES_2[] = {
-    {20, 0x81480100}, // Hangul Compatibility Jamo
-    {24, 0x814C0000}, // Hangul syllables
-    {31, 0x815A0100}, // Arabic Presentation Forms-A
+    {20, 0x81480100, u'\u3131'}, // Hangul Compatibility Jamo
+    {24, 0x814C0000, u'\uAC00'}, // Hangul syllables
+    {31, 0x815A0100, u'\uFB56'}, // Arabic Presentation Forms-A
 };
 constexpr BitCharset RANGES_3[] = {
-    {3, 0x815F0100}, // Arabic Presentation Forms-B
+    {3, 0x815F0100, u'\uFE8D'}, // Arabic Presentation Forms-B
 };
 constexpr std::span<BitCharset const> CHARSETS[] = {CODE_PAGES_1, CODE_PAGES_2, RANGES_1, RANGES_2, RANGES_3, {}};
 
-/// That of the first bit, in the order of the field's table, or 0.
+/// The character set of a bit that is set, the first in the table above; 0 when no bit has one.
 unsigned int charsetOf(std::size_t field, unsigned int bits)
 {
     for (BitCharset const& row : CHARSETS[field]) {
@@ -80,7 +81,7 @@ unsigned int charsetOf(std::size_t field, unsigned int bits)
     return 0;
 }
 
-/// Each of the bits alone, from the lowest on, and the end.
+/// A mask for each bit that is set, from the lowest on. END follows.
 template<unsigned int BITS>
 consteval auto masksOf()
 {
@@ -181,6 +182,19 @@ unsigned int FontLibrary::unicodeToSOCharSet(unsigned int codePages1, unsigned i
     return 0;
 }
 
+unsigned short FontLibrary::letterOf(unsigned int charset)
+{
+    if (charset == CHARSET_UNICODE)
+        return 'A';
+    for (std::span<BitCharset const> const rows : CHARSETS) {
+        for (BitCharset const& row : rows) {
+            if (row.charset == charset)
+                return row.letter;
+        }
+    }
+    return 0;
+}
+
 FontFace* FontLibrary::enumerateUnicodeCodePages(GDIFONTINFOtag* info, TTFFont* font, int cmapIndex)
 {
     auto const take = [&](unsigned int charset) {
@@ -209,7 +223,7 @@ FontFace* FontLibrary::enumerateUnicodeCodePages(GDIFONTINFOtag* info, TTFFont* 
     }
     if (hasAllCodePages)
         return take(CHARSET_UNICODE);
-    // Bits that nobody knows are as good as none.
+    // A font that has only bits without a meaning is treated like one that has none.
     return last ? last : take(CHARSET_WESTERN | CHARSET_AS_UNICODE);
 }
 

@@ -12,16 +12,16 @@ namespace qel {
 
 namespace {
 
-constexpr unsigned int ANY_ID = 0xFFFFFFFE; // for removeFont(): the first font that has one
+constexpr unsigned int ANY_ID = 0xFFFFFFFE; // removeFont() takes any font that has an id
 constexpr unsigned int ERR_ID_TAKEN = 48;
 
-/// What a document adds to its font is its own, and goes with it.
+/// Whether the document adds tables or characters to its font. Other documents must not get these.
 bool isCompleted(MEMFONTINFOtag const* info)
 {
     return info && info->flags == 1;
 }
 
-/// Whether another document that brings the same font can use this one.
+/// Whether another document with the same font can share this one.
 bool isAsItCame(TTFFont const& font)
 {
     return !isCompleted(font.m_info.get()) && font.subsetGlyphs().empty();
@@ -39,7 +39,7 @@ unsigned int FontLibrary::addMemoryFont(HVMEM__* data, unsigned int size, unsign
     std::unique_ptr<unsigned char[]> block(static_cast<unsigned char*>(SYSNativeLock(data)));
     unsigned int const id = isUniqueFontId(*uniqueFontId) ? *uniqueFontId : chooseUniqueFontId(data, size, info);
     if (fonts.hasFontWithUniqueID(id)) {
-        ++m_memoryFontUses[id]; // the same font once more
+        ++m_memoryFontUses[id]; // another document has brought the same font
         *uniqueFontId = id;
         return 0;
     }
@@ -51,7 +51,7 @@ unsigned int FontLibrary::addMemoryFont(HVMEM__* data, unsigned int size, unsign
             return ERR_NOT_FOUND;
         if (addFacesFromFont(font)) {
             m_memoryFontUses[id] = 1;
-            forgetAnswers(id); // others stood in for the font
+            forgetAnswers(id); // until now other fonts stood in for this one
             ++m_edition;
             *uniqueFontId = id;
             return 0;

@@ -19,13 +19,13 @@ namespace qel {
 
 namespace {
 
-/// Fonts have whatever they like there.
+/// Whether the character is in the private use area. There each font has characters of its own, so no other font can stand in.
 bool isPrivate(unsigned short character)
 {
     return character >= 0xE000 && character <= 0xF8FF;
 }
 
-/// Whether the answer to a request holds for one that also wants this character; 0 is none.
+/// Whether this answer will do when the request also requires a character. 0 stands for none.
 bool serves(FFINFO const& answer, unsigned short character)
 {
     return character == 0 || answer.face->isSymbolFont() || (answer.substituted && isPrivate(character))
@@ -45,7 +45,7 @@ FontFace* FontLibrary::findFontFace(GDIFONTINFOtag const* request)
         answer = checkFontCache(key);
     }
     if (answer.face) {
-        answer.face->setFontDiscoveryType(answer.type); // other requests may have found it in other ways
+        answer.face->setFontDiscoveryType(answer.type); // another request may have found the face in another way since
         return answer.face;
     }
     unsigned int const edition = m_edition;
@@ -84,11 +84,11 @@ FFINFO FontLibrary::resolve(GDIFONTINFOtag wanted, unsigned short character)
     if (isUniqueFontId(wanted.uniqueFontId)) {
         if (FontFace* const own = ifUsable(findFontFaceHelper(&wanted, 1, 0), UQFontFace::UNIQUE_FONT_ID))
             return {own, 0};
-        wanted.uniqueFontId = 0; // the document's font was refused, has gone or is still to come: the name counts
+        wanted.uniqueFontId = 0; // the document's font isn't there (yet, or any more): look for the name
     }
     FontFace* candidate = findFontFaceHelper(&wanted, 0, 0);
     if (!candidate && wanted.requiredCharacter != 0)
-        candidate = findFontFaceHelper(&wanted, 0, 1); // a face that has the character in another style can show it
+        candidate = findFontFaceHelper(&wanted, 0, 1); // better the character in another style than a box
     auto const type = candidate ? candidate->getFontDiscoveryType() : UQFontFace::NOT_CHOSEN;
     bool const isMeant = type == UQFontFace::EXACT_NAME || type == UQFontFace::NAME_IN_OTHER_STYLE;
     if (isMeant && isUsable(candidate))
@@ -98,7 +98,7 @@ FFINFO FontLibrary::resolve(GDIFONTINFOtag wanted, unsigned short character)
         wanted.requiredCharacter = 0;
     FontFace* face = findSubstitute(wanted);
     if (!face)
-        face = ifUsable(candidate, type); // another search may have found it too
+        face = ifUsable(candidate, type); // the searches above may have changed its type
     if (!face)
         face = findLastResort(wanted, character);
     if (!face)
@@ -120,7 +120,7 @@ FontFace* FontLibrary::findFontFaceHelper(GDIFONTINFOtag const* request, short o
 
 FontFace* FontLibrary::findSubstitute(GDIFONTINFOtag const& wanted)
 {
-    GDIFONTINFOtag request; // each search changes it
+    GDIFONTINFOtag request; // a new copy for each search, which changes it
     FontFace* face = checkAliases(&(request = wanted));
     if (!face)
         face = checkFontStack(&(request = wanted), 0);
@@ -183,7 +183,8 @@ FontFace* FontLibrary::checkFontStack(GDIFONTINFOtag* request, short anyStyle)
         FontFace* face = findFontFaceHelper(request, 1, anyStyle);
         if (FontFace* const alias = face ? nullptr : ifUsable(checkAliases(request), UQFontFace::ALIAS_IN_FONT_STACK))
             return alias;
-        // Stacks have PostScript names, which belong to a single style: the family may have the wanted one.
+        // The names in stacks are PostScript names, such as "Arial-BoldMT": each belongs to one style. Another face of the family may have
+        // the wanted style.
         bool const mayHaveBetter = face && face->getFontDiscoveryType() != UQFontFace::EXACT_NAME && face->hasWhiteInterface();
         if (char const* const family = mayHaveBetter ? face->getFamilyName() : nullptr) {
             setFaceName(request->faceName, family);
@@ -206,7 +207,7 @@ FontFace* FontLibrary::checkDatabase(GDIFONTINFOtag* request)
     if (result == FS_NO_DATABASE)
         s_databaseUnavailable.store(true, std::memory_order_relaxed);
     if (result == FS_UNREADABLE || result == FS_OUT_OF_MEMORY)
-        ++m_edition; // whatever is found in its place is not for good
+        ++m_edition; // the database may have a better answer next time, so don't keep this one
     if (result != FS_FOUND)
         return nullptr;
     setFaceName(request->faceName, match.font->faceName);
@@ -236,7 +237,7 @@ std::vector<AVAILABLEFONTtag> const& FontLibrary::installedFonts(unsigned int ch
         if (isUniqueFontId(info.uniqueFontId) || (charset != CHARSET_UNICODE && (info.charset & ~CHARSET_AS_UNICODE) != charset))
             return;
         FaceName const name(info.faceName);
-        // Most neighbours are faces of one font.
+        // Faces of one font mostly follow each other, so this leaves out most repeated names.
         if (!fonts.empty() && SPStringCompare(fonts.back().faceName, name) == 0)
             return;
         SPStringCopy(fonts.emplace_back().faceName, name);
@@ -247,7 +248,7 @@ std::vector<AVAILABLEFONTtag> const& FontLibrary::installedFonts(unsigned int ch
 FontFace* FontLibrary::checkDefaultFace(GDIFONTINFOtag* request)
 {
     if (request->defaultFaceName[0] == 0)
-        return nullptr; // there are fonts without a name
+        return nullptr; // an empty name would find the fonts that have none
     setFaceName(request->faceName, FaceName(request->defaultFaceName));
     return ifUsable(findFontFaceHelper(request, 1, 0), UQFontFace::DEFAULT_FACE);
 }

@@ -2,6 +2,7 @@
 
 #include "rq_core/font/FontFaceTTF.h"
 #include "rq_core/font/FontStrike.h"
+#include "rq_core/font/tables/TTFTableCmap.h"
 #include "rq_core/util/CharTypes.h"
 #include "rq_core/util/utf16_text.h"
 #include "rq_core/win32v/rqcore/hash_functions.h"
@@ -13,7 +14,6 @@ namespace qel {
 
 namespace {
 
-/// The names of a face, in the order in which it gives them.
 std::vector<FONTNAMEBUF> namesOf(FontFace& face)
 {
     bool const isWide = face.hasWhiteInterface() || face.hasBlueInterface();
@@ -64,7 +64,9 @@ unsigned int FontTracker::addFontFace(FontFace* face)
     GDIFONTINFOtag const info = face->fontInfo();
     TTFFont const* const font = white->getTTFFont();
     TTFFont* const copy = font ? m_fontCache->addFontCopy(font, font->m_uniqueID, font->m_index) : nullptr;
-    std::unique_ptr<FontFace> own(newFontFace(&info, copy, white->cmapIndex(), static_cast<int>(id)));
+    // The font's file may have been updated, and the new version may have its encodings in another order.
+    int const cmapIndex = copy && copy->m_cmap ? copy->m_cmap->findRecord(white->getPlatform(), white->getEncoding()) : white->cmapIndex();
+    std::unique_ptr<FontFace> own(newFontFace(&info, copy, cmapIndex, static_cast<int>(id)));
     if (!own)
         return 0;
     m_faceMap.put(id, own.get());
@@ -173,7 +175,7 @@ FontStrike* FontTracker::swapFontStrike(GDIFONTINFOtag const* request, FontFace*
     } else if (old) {
         m_strikeMap.remove(key);
     }
-    delete old; // not before: the request may be its own
+    delete old; // not earlier, since `request` may be a part of it
     return strike.release();
 }
 

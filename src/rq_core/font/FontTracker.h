@@ -13,7 +13,7 @@ namespace qel {
 
 class FontLibrary;
 
-/// A face name as the key of an index: in lower case.
+/// A face name in lower case, as a key.
 struct FONTNAMEBUF : FaceName {
     FONTNAMEBUF() = default;
     explicit FONTNAMEBUF(FaceName const&);
@@ -25,36 +25,38 @@ struct HashKey<FONTNAMEBUF> {
     static bool equal(FONTNAMEBUF const&, FONTNAMEBUF const&);
 };
 
+/// A face that has a certain name.
 struct FONTNAMEENTRY {
-    unsigned int CHARSETID; ///< without CHARSET_AS_UNICODE
+    unsigned int CHARSETID; ///< of the face, without CHARSET_AS_UNICODE
     FontFace* face;
 };
 
-/// Whether an id names a font that came with a document.
+/// Whether GDIFONTINFOtag::uniqueFontId is set, as it is for the fonts of documents. 0 and 0xFFFFFFFF stand for none.
 constexpr bool isUniqueFontId(unsigned int id)
 {
     return id != 0 && id != 0xFFFFFFFF;
 }
 
-/// The registry behind a font map: it owns the faces, the strikes and the fonts, and finds faces by id, name and character set. Font
-/// libraries use its members directly; they need a FontTrackerTTF. All of it is for one thread at a time.
+/// What font maps have in common: it owns faces, strikes and fonts, and finds faces by id, name and character set. You need a
+/// FontTrackerTTF, which has a font library to search. One thread at a time may use it.
 class FontTracker : public UQFontMap {
 public:
     FontTracker();
     FontTracker(FontTracker const&) = delete;
     FontTracker& operator=(FontTracker const&) = delete;
 
-    /// Adds nothing and returns 0 when the face is no TrueType font. A copied face is found by its id only.
+    /// Copies a face of another font map, and the font with it, and returns its id for getFontFace(). Requests don't find it. Returns 0 for
+    /// a face that is no TrueType font.
     unsigned int addFontFace(FontFace*) override;
     FontFace* getFontFace(unsigned int id) override;
     FontStrike* getFontStrike(GDIFONTINFOtag const*) override;
     FontStrike* swapFontStrike(GDIFONTINFOtag const*, FontFace*) override;
-    /// Finds nothing: that is for the classes below.
+    /// Returns null. FontLibrary::findFontFace() is what searches.
     FontFace* findFontFace(GDIFONTINFOtag const*) override { return nullptr; }
     FontStrike* provideFontStrike(GDIFONTINFOtag const*) override;
     unsigned int sizeFontFace() override { return m_faceMap.size(); }
     unsigned int sizeFontStrike() override { return m_strikeMap.size(); }
-    // Font libraries remove fonts themselves: these do nothing.
+    // In spite of their names these do nothing: see FontLibrary::removeFont().
     unsigned int embedFonts() override { return 0; }
     unsigned short removeFont(unsigned int) override { return 0; }
     unsigned int deleteFontFace(FontFace*) override { return 0; }
@@ -67,41 +69,41 @@ public:
     unsigned int addFontStrike(FontStrike*) override;
     unsigned short peekFontStrike(unsigned int hash) override { return m_strikeMap.containsKey(hash); }
 
-    /// Makes a face of m_faceMap known by its names and its character set.
+    /// Lets requests find a face of m_faceMap by its names and its character set.
     void addFaceToHashes(GDIFONTINFOtag*, FontFace*);
-    /// Forgets these again, deletes the face's strikes, and its font when that has a unique id: the font's other faces can't be asked for
-    /// anything that the font knows then. The face itself stays, also in m_faceMap.
+    /// Requests don't find the face any more, and its strikes are deleted. So is a document's font: don't use its other faces, but delete
+    /// them, too. The face itself stays, also in m_faceMap.
     void removeFaceFromHashes(FontFace*);
 
-    // These give a registered face and tell it how it was found, or null (FontTrackerMatch.cpp). The fonts of documents are only for
-    // requests with their id. With `anyStyle` the request's weight and style don't count.
+    // These find a face for a request, or return null (FontTrackerMatch.cpp). The face learns how it was found. Fonts of documents are only
+    // found by requests with their id. With `anyStyle` the request's weight and style don't count.
 
-    /// By the unique font id, which must be set.
+    /// Goes by the unique font id, which must be set.
     FontFace* getUFIDMatch(GDIFONTINFOtag*);
     FontFace* getNameMatch(GDIFONTINFOtag*, short anyStyle);
-    /// The face that comes closest to plain text, regular or bold, and has Latin letters where no other ones are asked for. Tries all
-    /// character sets when the request is for Unicode, or for a character that its own set hasn't.
+    /// Gives the best face for plain text in the request's character set. If the request is for Unicode, or for a character that no face of
+    /// its set has, all sets are searched.
     FontFace* getCharSetMatch(GDIFONTINFOtag*, short anyStyle);
-    /// Tries just that of the request.
+    /// Like getCharSetMatch(), but searches only the request's own character set.
     FontFace* getCharSetMatchHelper(GDIFONTINFOtag*, short anyStyle);
 
     HashMap<unsigned int, FontFace*> m_faceMap;     ///< by font id; owned
     HashMap<unsigned int, FontStrike*> m_strikeMap; ///< by FontStrike::hash(); owned
     std::unique_ptr<TTFFontLibrary> m_fontCache;
-    FontLibrary* m_fontLibrary = nullptr; ///< the one that uses this; null before and after
+    FontLibrary* m_fontLibrary = nullptr; ///< null when no font library uses this map
     HashMap<FONTNAMEBUF, std::vector<FONTNAMEENTRY>> m_nameMap;
-    HashMap<unsigned int, std::vector<FontFace*>> m_charsetMap; ///< without CHARSET_AS_UNICODE
+    HashMap<unsigned int, std::vector<FontFace*>> m_charsetMap; ///< by character set, without CHARSET_AS_UNICODE
 
 protected:
-    /// Registers a new strike of the face, which may be null, as the result then.
+    /// Makes a strike of the face and registers it. Null for a null face.
     FontStrike* addStrikeOf(FontFace*, GDIFONTINFOtag const*);
 
 private:
-    /// Null when the request has none; `key` is where it is filed, or where a new one goes.
+    /// The request's strike, or null. `key` becomes its place in m_strikeMap, or the place for a new one.
     FontStrike* findStrike(GDIFONTINFOtag const& request, unsigned int& key);
 };
 
-/// Walks over what a tracker has. Each walk ends when its map changes.
+/// Iterators over the faces and the strikes of a font map. One can't go on when faces or strikes come or go.
 struct FontTrackerIterators {
     explicit FontTrackerIterators(FontTracker const&);
 
@@ -110,7 +112,7 @@ struct FontTrackerIterators {
     HashMapValueIterator<unsigned int, FontStrike*> strikes;
     HashMapKeyIterator<unsigned int, FontFace*> faceIds;
     HashMapKeyIterator<unsigned int, FontStrike*> strikeHashes;
-    /// The faces' ids in ascending order, which takes a while when there are many.
+    /// The ids of the faces in ascending order. The first call sorts them.
     HashMapSortedKeyIterator<unsigned int, FontFace*>& sortedFaceIds();
 
 private:

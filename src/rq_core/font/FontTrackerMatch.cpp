@@ -1,6 +1,7 @@
 #include "rq_core/font/FontFace.h"
-#include "rq_core/font/FontTracker.h"
+#include "rq_core/font/FontLibrary.h"
 #include "rq_core/font/UQFontFaceWhite.h"
+#include "rq_core/font/tables/StandardFields.h"
 #include "rq_core/win32v/rqcore/CharMapUtils.h"
 
 #include <algorithm>
@@ -11,7 +12,7 @@ namespace qel {
 
 namespace {
 
-/// What a request says about the style. Without a wish, regular faces are as good as any.
+/// The style that a request asks for. With `any` it doesn't matter.
 struct WantedStyle {
     WantedStyle(GDIFONTINFOtag const& request, bool any)
         : isAny(any)
@@ -32,7 +33,7 @@ bool hasRequiredCharacter(FontFace& face, GDIFONTINFOtag const& request)
     return request.requiredCharacter == 0 || face.hasCharacter(request.requiredCharacter);
 }
 
-/// The fonts of documents are only for requests that name them.
+/// False for a document's font, unless the request has its id.
 bool isFor(GDIFONTINFOtag const& request, FontFace& face)
 {
     unsigned int const id = face.fontInfo().uniqueFontId;
@@ -44,7 +45,8 @@ struct Found {
     UQFontFace::FontDiscoveryType type = UQFontFace::NOT_CHOSEN;
 };
 
-/// Among the faces with the right name. One that has the right style and character is the answer, else the last in a style that comes near.
+/// Chooses from the faces with the right name: the first that has the right style and the required character. Otherwise a face in a similar
+/// style will do, the last one of these.
 Found findByStyle(std::vector<FONTNAMEENTRY> const& entries, GDIFONTINFOtag const& request, WantedStyle const& wanted)
 {
     unsigned int const charset = request.charset & ~CHARSET_AS_UNICODE;
@@ -74,46 +76,69 @@ Found findByStyle(std::vector<FONTNAMEENTRY> const& entries, GDIFONTINFOtag cons
     return withId ? Found{withId, UQFontFace::UNIQUE_FONT_ID} : found;
 }
 
-/// A face that has nothing to do with the name that was asked for.
+/// A face with another name than the request's.
 struct Candidate {
     Found found;
-    int distance = INT_MAX; ///< 0 for a face as it is wanted
+    int distance = INT_MAX; ///< 0 for a face that is just right
 };
 
 constexpr int NO_TEXT = 10000;
 
-/// How far the face is from plain text, regular or bold.
-int distanceOf(FontFace& face, WantedStyle const& wanted)
+/// A letter that is likely to be in the text that the face is for. 0 when the request doesn't tell.
+unsigned short likelyLetter(GDIFONTINFOtag const& request)
 {
+    return request.requiredCharacter < 256 ? FontLibrary::letterOf(request.charset) : request.requiredCharacter;
+}
+
+/// Whether the font is made for Chinese, Japanese or Korean. Its letters of other scripts are often as wide as those.
+bool isEastAsian(UQFontFaceWhite& face)
+{
+    constexpr unsigned int EAST_ASIAN_CODE_PAGES = 0x003E0000;
+    unsigned int codePages = 0, others;
+    return face.getCodePageRange(codePages, others) && codePages & EAST_ASIAN_CODE_PAGES;
+}
+
+/// How unfit the face is for plain text in the wanted weight.
+int distanceOf(FontFace& face, GDIFONTINFOtag const& request, WantedStyle const& wanted)
+{
+    constexpr unsigned short FIRST_EAST_ASIAN_LETTER = 0x1100;
     constexpr int MONOSPACED = 9; // a PANOSE digit
     constexpr int USUAL_WIDTH = 5;
     constexpr int REGULAR = 400, BOLD = 700, NEARLY_BOLD = 100;
     UQFontFaceWhite* const white = face.getWhiteInterface();
     if (!white)
         return 0;
-    // Fonts for formulas make lines three times as high as their text is.
+    // Fonts for formulas have very high lines, for their large brackets.
     int const lineHeight = white->getWinAscent() + white->getWinDescent();
     int const textHeight = white->getTypoAscender() - white->getTypoDescender();
     int distance = face.isSymbolEncoding() || lineHeight > 2 * textHeight ? NO_TEXT : 0;
     if (white->getPanProportion() == MONOSPACED)
         distance += 1000;
+    if (likelyLetter(request) < FIRST_EAST_ASIAN_LETTER && isEastAsian(*white))
+        distance += 600; // more than any weight
     distance += 100 * std::abs(white->getWidthClass() - USUAL_WIDTH);
     if (wanted.isAny)
         return distance;
     int const weight = white->getWeightClass();
-    // Some families have a lighter bold than others: it goes with their regular face all the same.
+    // The bold faces of some families weigh only 600. They count as bold, so that regular and bold text come from one family.
     return distance + (wanted.isBold ? std::max(0, std::abs(weight - BOLD) - NEARLY_BOLD) : std::abs(weight - REGULAR));
 }
 
-/// Whether the face has none of the letters that the request is most likely for. Many fonts for other scripts have no Latin ones.
+/// Whether the face has no letters for the text. Many fonts say that they serve a script although they don't: those for Bengali have only
+/// the punctuation of Devanagari.
 bool lacksLetters(FontFace& face, GDIFONTINFOtag const& request)
 {
-    bool const isForLatin = request.requiredCharacter < 256 && (request.charset == CHARSET_UNICODE || request.charset == CHARSET_WESTERN);
-    UQFontFaceWhite* const white = isForLatin ? face.getWhiteInterface() : nullptr;
-    return white && white->getCharGlyphIndex('A') == 0;
+    unsigned short const letter = likelyLetter(request);
+    UQFontFaceWhite* const white = letter ? face.getWhiteInterface() : nullptr;
+    if (!white)
+        return false;
+    // `letter` is Unicode. In a face with another encoding only ASCII letters can be looked up.
+    bool const isUnicode = white->getPlatform() == FontPlatform::WINDOWS && white->getEncoding() == WindowsEncoding::UNICODE;
+    return (isUnicode || letter < 0x80) && white->getCharGlyphIndex(letter) == 0;
 }
 
-/// The closest face of a character set. A required character must be there, and then the style must be right, too.
+/// The best face of a character set. When the request requires a character, only faces that have it count, and only those in the right
+/// style.
 Candidate findByCharset(FontTracker& tracker, unsigned int charset, GDIFONTINFOtag const& request, WantedStyle const& wanted)
 {
     constexpr int IN_OTHER_STYLE = 100000;
@@ -124,10 +149,10 @@ Candidate findByCharset(FontTracker& tracker, unsigned int charset, GDIFONTINFOt
         bool const fits = wanted.isAny || wanted.fits(face);
         if (!isFor(request, face) || (!fits && request.requiredCharacter != 0))
             continue;
-        int distance = distanceOf(face, wanted) + (fits ? 0 : IN_OTHER_STYLE);
-        // Of several in another style it is the last.
+        int distance = distanceOf(face, request, wanted) + (fits ? 0 : IN_OTHER_STYLE);
+        // Of equally good faces the first one wins; among those in a wrong style the last.
         auto const isCloser = [&] { return fits ? distance < best.distance : distance <= best.distance; };
-        if (isCloser() && lacksLetters(face, request)) // which takes a while to find out
+        if (isCloser() && lacksLetters(face, request)) // asked last, since it reads the font's characters
             distance += NO_TEXT;
         if (isCloser() && hasRequiredCharacter(face, request)) {
             bool const isExact = fits && !wanted.isAny;
@@ -193,7 +218,7 @@ FontFace* FontTracker::getCharSetMatch(GDIFONTINFOtag* request, short anyStyle)
     };
     search(request->charset);
     if (request->charset == CHARSET_UNICODE || (!best.found.face && request->requiredCharacter != 0)) {
-        search(CHARSET_WESTERN); // first, so that a font for another script changes nothing
+        search(CHARSET_WESTERN); // first, so that the answer stays the same when fonts for other scripts are installed
         HashMapKeyIterator<unsigned int, std::vector<FontFace*>> charsets(m_charsetMap);
         while (best.distance > 0 && charsets.hasNext())
             search(charsets.next());

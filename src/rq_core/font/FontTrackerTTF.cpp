@@ -9,7 +9,7 @@
 
 namespace qel {
 
-/// The face that the request names, unless it lacks the required character and another one has it.
+/// The face for the request's name, or another one if only that has the required character.
 static FontFace* findFaceWithCharacter(FontLibrary& library, GDIFONTINFOtag const& request)
 {
     GDIFONTINFOtag withoutCharacter = request;
@@ -18,7 +18,7 @@ static FontFace* findFaceWithCharacter(FontLibrary& library, GDIFONTINFOtag cons
     unsigned short const character = request.requiredCharacter;
     if (!named || character == 0 || named->hasCharacter(character))
         return named;
-    // The search may come back to this face and tell it another way in which it was found.
+    // The next search may find the same face in another way, and change these two.
     auto const type = named->getFontDiscoveryType();
     WString const name = named->getFontDiscoveryName();
     FontFace* const other = library.findFontFace(&request);
@@ -34,7 +34,7 @@ FontStrike* FontTrackerTTF::provideFontStrike(GDIFONTINFOtag const* request)
     FontStrike* strike = getFontStrike(request);
     if (!m_fontLibrary || (strike && strike->isCurrent(m_fontLibrary->edition())))
         return strike;
-    unsigned int const edition = m_fontLibrary->edition(); // the search may begin another one
+    unsigned int const edition = m_fontLibrary->edition(); // before the search, which may change it
     FontFace* const face = findFaceWithCharacter(*m_fontLibrary, *request);
     if (!strike)
         strike = addStrikeOf(face, request);
@@ -48,7 +48,7 @@ FontFace* FontTrackerTTF::takeFont(GDIFONTINFOtag* request, TTFFont* font, int c
     if (!m_fontLibrary)
         return nullptr;
     unsigned int id = m_fontLibrary->getNextFontId();
-    while (peekFontFace(id)) // faces copied from other maps have brought their ids
+    while (peekFontFace(id)) // a face that was copied from another map keeps its id
         id = m_fontLibrary->getNextFontId();
     std::unique_ptr<FontFace> face(newFontFace(request, font, cmapIndex, static_cast<int>(id)));
     if (!face)

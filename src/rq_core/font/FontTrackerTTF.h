@@ -4,15 +4,18 @@
 
 namespace qel {
 
-/// The font map of a font library: it makes the faces of TrueType fonts, and asks the library for a request that is new.
+/// The font map of a font library: ask it for fonts with provideFontStrike(). One without a library keeps the fonts that a document embeds;
+/// both are shown at FontLibrary.
 class FontTrackerTTF : public FontTracker {
 public:
+    /// The strike for a request, which stays the map's. Null when there is no font at all. Without a font library only strikes are found
+    /// that the map has already.
     FontStrike* provideFontStrike(GDIFONTINFOtag const*) override;
 
-    /// Registers a face for one cmap record of a font, with the next free font id. Null without a font library.
+    /// Registers a face that goes by one record of the font's table cmap, and gives it the next free font id. Null without a font library.
     FontFace* takeFont(GDIFONTINFOtag*, TTFFont*, int cmapIndex);
-    /// A strike for a font that is not among the library's, or null. The caller owns the strike; each call registers new faces, which other
-    /// requests may find, too.
+    /// A strike for a font file that the library hasn't searched; null when that is no font, or without a font library. You own the strike.
+    /// Each call registers new faces, which other requests may get, too.
     FontStrike* getStrikeFromFile(unsigned char const* path, short size);
 };
 

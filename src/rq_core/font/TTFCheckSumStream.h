@@ -4,8 +4,8 @@
 
 namespace qel {
 
-/// Adds up what passes through it, as font tables are: in big-endian words of 32 bits. A word that isn't complete doesn't count, so fill a
-/// table up to a multiple of 4 bytes first.
+/// Computes the checksum of a font table that is written through it: the sum of its big-endian words of 32 bits. Fill the table up with
+/// zeros to a multiple of 4 bytes: a last word that isn't complete doesn't count.
 class TTFCheckSumStream : public BinaryOutputStream {
 public:
     TTFCheckSumStream() = default;

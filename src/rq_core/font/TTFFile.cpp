@@ -15,7 +15,7 @@ namespace {
 
 constexpr std::size_t MOST_PATH_BYTES = 8184;
 
-/// Turns big-endian items into the machine's; only some sizes are numbers.
+/// Converts big-endian numbers of 2, 4 or 8 bytes to the machine's order. Items of other sizes are no numbers.
 void toHostOrder(unsigned char* items, unsigned int itemSize, unsigned int count)
 {
     if (std::endian::native == std::endian::big || (itemSize != 2 && itemSize != 4 && itemSize != 8))
@@ -67,7 +67,7 @@ TTFFile::Identity TTFFile::FileId()
 
 unsigned int TTFFile::Length()
 {
-    // Inside a compressed table a WOFF file counts the table's own bytes.
+    // Inside a compressed table a WOFF file can't go to the end of the file.
     if (auto* const woff = dynamic_cast<TTFWoff1File*>(this))
         return woff->m_file->Length();
     if (m_length == 0) {
@@ -84,7 +84,7 @@ unsigned int TTFFile::Length()
 TTFDiskFile* TTFDiskFile::New(unsigned char const* path)
 {
     auto const* const name = reinterpret_cast<char const*>(path);
-    // A pipe can't even be opened until somebody writes to it.
+    // Opening a pipe would wait until another program writes to it.
     std::error_code ignored;
     if (!path || std::strlen(name) > MOST_PATH_BYTES || !std::filesystem::is_regular_file(name, ignored))
         return nullptr;
@@ -111,7 +111,8 @@ unsigned int TTFDiskFile::Open()
         m_stream = std::fopen(m_path.c_str(), "rbe");
         if (!m_stream)
             return 0xFFFFFFFF;
-        if (!isSameVersion()) {
+        m_isOutdated = !isSameVersion();
+        if (m_isOutdated) {
             std::fclose(std::exchange(m_stream, nullptr));
             return 0xFFFFFFFF;
         }
@@ -189,7 +190,7 @@ TTFMemoryFile* TTFMemoryFile::New(TTFMemoryFile* other)
         return nullptr;
     std::unique_ptr<TTFMemoryFile> file(new TTFMemoryFile(other->m_data, other->m_size));
     file->FileId();
-    std::memcpy(file->m_key, other->m_key, KEY_SIZE - sizeof(unsigned int)); // the id becomes 0
+    std::memcpy(file->m_key, other->m_key, KEY_SIZE - sizeof(unsigned int)); // all but the id, which stays 0
     return file.release();
 }
 
@@ -254,6 +255,13 @@ TTFWoff1File* TTFWoff1File::New(TTFDiskFile* file)
 {
     std::unique_ptr<TTFDiskFile> owned(file);
     return owned ? new TTFWoff1File(std::move(owned)) : nullptr;
+}
+
+unsigned int TTFWoff1File::Open()
+{
+    unsigned int const result = m_file->Open();
+    m_isOutdated = m_file->isOutdated();
+    return result;
 }
 
 void TTFWoff1File::leaveTable()
@@ -322,10 +330,10 @@ unsigned int TTFWoff1File::SeekToTable(TABLEDIRECTORY* table)
 bool TTFWoff1File::inflate(TABLEDIRECTORY const& table)
 {
     unsigned int const compressedSize = table.inputCompressedLength;
-    // No deflated data holds more than 1,032 times its size.
+    // Inflated data is at most 1,032 times as large. Don't reserve memory for a table that claims more.
     if (1ull * table.offset + compressedSize > m_file->Length() || table.length > 1032ull * compressedSize + 1024)
         return false;
-    // With some room to spare: a table that comes out a few bytes longer than it says is read all the same.
+    // Some tables are a few bytes longer than the directory says. With this extra room they can be read.
     constexpr unsigned long STEP = 512;
     uLongf size = (table.length + STEP - 1) / STEP * STEP;
     if (m_inflated.size() < size)

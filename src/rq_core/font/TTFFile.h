@@ -8,19 +8,12 @@
 #include <string>
 #include <vector>
 
-/// A table as the directory of its font lists it.
-struct TABLEDIRECTORY {
-    unsigned int tag; ///< its first character is the highest byte
-    unsigned int checkSum;
-    unsigned int offset;
-    unsigned int length;                 ///< of the bytes as they are read, after any compression
-    unsigned int outputCompressedLength; ///< in the WOFF file that is written; 0 until it is known
-    unsigned short isMade;               ///< the font has an object for it; only while it is loaded
-    unsigned int inputCompressedLength;  ///< 0 unless the font comes from a WOFF file
-};
+struct TABLEDIRECTORY;
 
-/// The bytes of a font on disk, in memory or in a WOFF file. After SeekToTable() a table reads the same in all three: positions are those
-/// of the file, also inside a table that is compressed. One thread at a time.
+/// The bytes of a font, on disk or in memory. Load it with TTFFont, or read the bytes as a stream with TTFInputStream.
+///
+/// In a WOFF file tables may be compressed. After SeekToTable() they read as if they weren't: a position inside the table is the table's
+/// place in the file plus the bytes that were read. One thread at a time may use a file.
 class TTFFile {
 public:
     enum SeekType : unsigned int { FROM_START, FROM_CURRENT, FROM_END };
@@ -28,38 +21,41 @@ public:
     enum FileType : unsigned int { DISK, MEMORY, WOFF };
     enum Identity : unsigned int { UNKNOWN = 0, SINGLE_FONT = 2, COLLECTION = 3, WOFF_FONT = 4 };
 
-    // These give null for what is no TrueType font. Fonts with CFF outlines are none, and in memory only a single font is one.
+    // These return null for what is no TrueType font, such as one with CFF outlines. Collections and WOFF files can't be opened in memory.
 
-    /// A path of more than 8,184 bytes gives null too.
+    /// Null for a path of more than 8,184 bytes, too.
     static TTFFile* New(unsigned char const* path);
     static TTFFile* New(std::string const& path) { return New(reinterpret_cast<unsigned char const*>(path.c_str())); }
-    /// Takes the block, which was made with array new, and frees it even if it gives null. The id becomes a part of GetHash().
+    /// Takes the block, which must come from `new[]`, and frees it even if the result is null. The id becomes a part of GetHash().
     static TTFFile* New(HVMEM__* data, unsigned int size, unsigned int id);
-    /// Another view of the same source, with a position of its own.
+    /// A second object for the same file or block, with a position of its own.
     static TTFFile* New(TTFFile* other);
 
     virtual ~TTFFile() = default;
-    /// Goes to the start. Each Open() that returns 0 needs a Close(). A file on disk that has been changed or replaced since the object was
-    /// made can't be opened any more: whoever read its tables would find other things in their places.
+    /// Goes to the start and returns 0; then it needs a Close(). Opening fails once the file has been changed or replaced since this object
+    /// was made, because its tables may have moved: see isOutdated().
     virtual unsigned int Open() = 0;
-    /// 0 when it worked; else the position stays. In memory the end can only be reached FROM_END.
+    /// Returns 0, or something else and leaves the position as it is. In memory only FROM_END leads to the end.
     virtual unsigned int Seek(int offset, SeekType origin) = 0;
     virtual unsigned int Tell() = 0;
-    /// Reads big-endian items of 2, 4 or 8 bytes, and others as they are; returns how many. On disk and in memory that is all of them or 0.
+    /// Reads big-endian numbers of 2, 4 or 8 bytes into the machine's order; items of other sizes stay as they are. Returns how many there
+    /// were: all or 0, but fewer at the end of a compressed table.
     virtual unsigned int Read(unsigned char* buffer, unsigned int itemSize, unsigned int count) = 0;
-    /// Reads bytes as they are, up to the end, and returns the whole items; from a WOFF file the bytes.
+    /// Reads bytes as they are, up to the end of the file. Returns the number of whole items, but for a WOFF file the number of bytes.
     virtual unsigned int ReadDirect(unsigned char* buffer, unsigned int itemSize, unsigned int count) = 0;
     virtual void Close() = 0;
-    /// Names the source: a path, or the digest of a block of memory, with 32 bits of 0 and the block's id behind it.
+    /// The path; for a block of memory a digest of it, followed by 32 bits of 0 and the block's id.
     virtual unsigned char const* GetHash() = 0;
     /// A FileType.
     virtual unsigned int GetFileType() { return m_fileType; }
     /// 0 when the table can be read.
     virtual unsigned int SeekToTable(TABLEDIRECTORY*) = 0;
 
-    /// What the first four bytes say.
+    /// What kind of font the first four bytes say it is.
     Identity FileId();
-    /// The size of the whole file, wherever it is positioned; 0 when it can't be had, as from a closed file.
+    /// Whether the last Open() has failed because the file on disk was changed or replaced. To read the new file, make a new object.
+    bool isOutdated() const { return m_isOutdated; }
+    /// The size of the whole file; 0 when it isn't open.
     unsigned int Length();
 
 protected:
@@ -68,10 +64,23 @@ protected:
     {
     }
 
+    bool m_isOutdated = false;
+
 private:
     Identity m_identity = UNKNOWN;
     FileType m_fileType;
     unsigned int m_length = 0; ///< once it was measured
+};
+
+/// A table as the directory of its font lists it.
+struct TABLEDIRECTORY {
+    unsigned int tag; ///< its first character is the highest byte
+    unsigned int checkSum;
+    unsigned int offset;
+    unsigned int length;                 ///< of the bytes as they are read, after any compression
+    unsigned int outputCompressedLength; ///< in the WOFF file that is written; 0 until it is known
+    unsigned short isMade;               ///< 1 when the font has an object for it; only used while the font is loaded
+    unsigned int inputCompressedLength;  ///< 0 unless the font comes from a WOFF file
 };
 
 class TTFDiskFile final : public TTFFile {
@@ -98,7 +107,7 @@ private:
     {
     }
 
-    /// Tells an updated file from the one before. The inode doesn't: some network file systems give a file another one each time.
+    /// Tells an updated file from the one before. The inode is no help: some network file systems give a file another one each time.
     struct Version {
         long long size;
         long long seconds;
@@ -110,7 +119,7 @@ private:
 
     std::FILE* m_stream = nullptr;
     std::string m_path;
-    std::optional<Version> m_version; ///< at the first Open()
+    std::optional<Version> m_version; ///< of the file that the first Open() found
     int m_openCount = 0;
 };
 
@@ -133,7 +142,7 @@ public:
     unsigned char const* data() const { return m_data.get(); }
     unsigned int size() const { return m_size; }
 
-    /// Digits of a digest, 32 bits of 0, and the id.
+    /// The bytes of GetHash() without the terminator.
     static constexpr unsigned int KEY_SIZE = 40;
     static void makeKey(unsigned char (&key)[KEY_SIZE + 1], unsigned char const* data, unsigned int size, unsigned int id);
 
@@ -151,14 +160,15 @@ private:
     unsigned char m_key[KEY_SIZE + 1] = {};
 };
 
-/// Inflates a table when it is sought and keeps it until another one is.
+/// SeekToTable() inflates a table, which is kept until another one is sought.
 class TTFWoff1File final : public TTFFile {
 public:
     /// Takes the file over.
     static TTFWoff1File* New(TTFDiskFile*);
 
-    unsigned int Open() override { return m_file->Open(); }
-    /// In a compressed table, an offset before the table leaves it. Past its end, and FROM_END, the result is 1.
+    unsigned int Open() override;
+    /// Inside a compressed table it returns 1 for places behind the table's end and for FROM_END. An offset in front of the table leads
+    /// back to the file as it is.
     unsigned int Seek(int offset, SeekType origin) override;
     unsigned int Tell() override;
     unsigned int Read(unsigned char* buffer, unsigned int itemSize, unsigned int count) override;
@@ -178,16 +188,16 @@ private:
     bool inflate(TABLEDIRECTORY const&);
 
     std::unique_ptr<TTFDiskFile> m_file;
-    TABLEDIRECTORY m_table = {}; ///< the tag is 0 while the position is in none
+    TABLEDIRECTORY m_table = {}; ///< where the position is; the tag is 0 while it is in no table
     bool m_isCompressed = false;
     std::vector<unsigned char> m_compressed;
     std::vector<unsigned char> m_inflated;
-    // In m_inflated.
+    // Places in m_inflated
     unsigned int m_next = 0;
     unsigned int m_end = 0;
 };
 
-/// Keeps a file open while it lives.
+/// Opens a file, and closes it when this object goes. It converts to false when the file couldn't be opened.
 class TTFFileOpener {
 public:
     explicit TTFFileOpener(TTFFile* file)

@@ -17,14 +17,14 @@
 
 namespace {
 
-constexpr unsigned int MOST_OFFSET = 0x7FFFFFFF; // what TTFFile::Seek() can reach
+constexpr unsigned int MOST_OFFSET = 0x7FFFFFFF; // TTFFile::Seek() takes an int
 
-/// The others are dropped.
+/// The font drops all other tables.
 constexpr unsigned int KEPT_TABLES[] = {tableTag("cmap"), tableTag("head"), tableTag("hhea"), tableTag("hmtx"), tableTag("maxp"),
     tableTag("name"), tableTag("OS/2"), tableTag("post"), tableTag("glyf"), tableTag("cvt "), tableTag("fpgm"), tableTag("loca"),
     tableTag("prep"), tableTag("CFF "), tableTag("VORG")};
 
-/// Up to `size` bytes; what the file doesn't have is missing.
+/// Fewer than `size` bytes when the file ends earlier.
 std::vector<unsigned char> readBlock(TTFFile& file, unsigned int offset, unsigned int size)
 {
     std::vector<unsigned char> bytes(size);
@@ -70,6 +70,25 @@ TTFFont* TTFFont::New(TTFFont* other, unsigned int index)
     if (font)
         font->m_uniqueID = other->m_uniqueID;
     return font;
+}
+
+TTFFont* TTFFont::findNewest()
+{
+    if (!m_newFont && m_subsetGlyphs.empty()) {
+        std::unique_ptr<TTFFile> file(TTFFile::New(m_file));
+        std::unique_ptr<TTFFont> font(New(file.get(), m_index, nullptr));
+        // If the new file isn't sound, somebody may still be writing it. The next call tries again.
+        if (!font || !font->m_isMetricsComplete)
+            return this;
+        font->m_uniqueID = m_uniqueID;
+        font->m_tamselFeatures = m_tamselFeatures;
+        font->m_outputSinkString = m_outputSinkString;
+        if (m_cmap)
+            font->m_cmap->takeMarks(*m_cmap);
+        m_newFile = std::move(file);
+        m_newFont = std::move(font);
+    }
+    return m_newFont ? m_newFont->newest() : this;
 }
 
 bool TTFFont::load()
@@ -157,14 +176,15 @@ unsigned int TTFFont::startInCollection()
 
 void TTFFont::makeTables(std::map<unsigned int, TABLEDIRECTORY>& entries)
 {
-    // Some tables can only be made when others are there.
-    constexpr int MOST_PASSES = 5;
-    for (int pass = 0; pass < MOST_PASSES; ++pass) {
+    // Some tables can't be made before others: hmtx needs hhea and maxp, glyf needs loca, and that needs head and maxp. Try these again.
+    for (bool isAnyNew = true; isAnyNew;) {
+        isAnyNew = false;
         for (auto& [tag, entry] : entries) {
             TTFTable* const table = entry.isMade ? nullptr : TTFTable::New(this, entry);
             if (table) {
                 addTable(table);
                 entry.isMade = 1;
+                isAnyNew = true;
             }
         }
     }
@@ -182,7 +202,7 @@ unsigned int TTFFont::addTable(TTFTable* table)
         return 1;
     unsigned int const tag = table->m_directory.tag;
     if (getTable(tag) != table) {
-        std::unique_ptr<TTFTable> owned(table); // also when there is no memory for its place
+        std::unique_ptr<TTFTable> owned(table); // deletes the table if the map has no memory for it
         m_tables[tag] = std::move(owned);
     }
     setCoreTable(tag, table);
@@ -227,7 +247,7 @@ unsigned int TTFFont::setUsedCharacter(unsigned short platform, unsigned short e
         return 1;
     try {
         return m_cmap->SetUsedCharacter(platform, encoding, character);
-    } catch (unsigned int) { // a table is missing, and nothing was marked
+    } catch (unsigned int) { // the font lacks a table
         return 1;
     }
 }

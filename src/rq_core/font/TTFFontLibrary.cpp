@@ -10,7 +10,7 @@ namespace {
 
 constexpr unsigned int NO_ID = 0xFFFFFFFF;
 
-/// A path; or the digest of a block of memory with its id, which stands behind a zero byte.
+/// TTFFile::GetHash() as a string. For a font in memory that has zero bytes inside.
 std::string keyOf(TTFFile& file)
 {
     auto const* const text = reinterpret_cast<char const*>(file.GetHash());
@@ -39,8 +39,10 @@ TTFFont* TTFFontLibrary::getFont(unsigned char const* path, unsigned int index)
     if (!path)
         return nullptr;
     std::string const fileKey = reinterpret_cast<char const*>(path);
-    if (TTFFont* const font = findFont(fileKey, index))
-        return font;
+    if (TTFFont* const font = findFont(fileKey, index)) {
+        TTFFileOpener const opener(font->m_file); // this finds out whether the file has been updated
+        return font->newest();
+    }
     std::unique_ptr<TTFFile> file(m_files.count(fileKey) ? nullptr : TTFFile::New(path));
     return addFont(fileKey, std::move(file), index, nullptr);
 }
@@ -88,8 +90,11 @@ TTFFont* TTFFontLibrary::addFontCopy(TTFFont const* font, unsigned int id, unsig
     if (!font)
         return nullptr;
     auto const* const memory = dynamic_cast<TTFMemoryFile const*>(font->m_file);
-    if (!memory)
+    if (!memory) {
+        // This finds out whether the file has been updated. Then the original goes on with the new file, as the copy does.
+        TTFFileOpener const opener(font->m_file);
         return getFont(font->m_file->GetHash(), index);
+    }
     if (font->m_uniqueID == id && font->m_index == index) {
         if (TTFFont* const own = firstFont([&](TTFFont const& other) { return &other == font; }))
             return own;

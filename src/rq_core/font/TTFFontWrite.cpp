@@ -9,15 +9,15 @@
 
 #include <climits>
 
-// Each table comes after those whose results it needs: glyf says which glyphs there are, hmtx counts for hhea, and loca takes its offsets
-// from glyf.
+// Tables come after those that they need: glyf decides which glyphs are kept, hmtx sets a count in hhea, and loca gets its offsets from
+// glyf.
 unsigned int const TTFFont::m_tableUpdateDependencies[]
     = {tableTag("glyf"), tableTag("maxp"), tableTag("cmap"), tableTag("head"), tableTag("hmtx"), tableTag("hhea"), tableTag("name"),
         tableTag("OS/2"), tableTag("post"), tableTag("vmtx"), tableTag("vhea"), tableTag("GDEF"), tableTag("loca"), 0};
 
 unsigned int TTFFont::write(qel::OutputStream& output, TTFFile::FileFormat format)
 {
-    TTFFileOpener const opener(m_file); // once for all tables
+    TTFFileOpener const opener(m_file); // so that the tables don't open it one by one
     m_outputFormat = format;
     if (unsigned int const result = update())
         return result;
@@ -41,9 +41,9 @@ unsigned int TTFFont::writeCopy(qel::OutputStream& output, TTFFile::FileFormat f
     TTFTableCmap& cmap = requiredTable(m_cmap);
     cmap.keepFontCharMap();
     if (!isToBeSubset())
-        return write(output, format); // it stays whole then, too
+        return write(output, format); // which doesn't change this object either
     MEMFONTINFOtag info = m_info ? *m_info : MEMFONTINFOtag{};
-    info.charMap = nullptr; // it may be gone by now
+    info.charMap = nullptr; // the caller may have deleted it since
     std::unique_ptr<TTFFont> const copy(New(m_file, m_index, m_info ? &info : nullptr));
     if (!copy)
         return qel::ERR_READ_OR_WRITE;
@@ -67,7 +67,8 @@ unsigned int TTFFont::update()
         if (unsigned int const result = subset())
             return result;
     }
-    // With checkSumAdjustment the words of the whole font add up to the same sum in each font. It counts as 0 while that is computed.
+    // checkSumAdjustment makes the words of every font add up to the same sum. update() has set it to 0, as it must be while the sum is
+    // computed.
     TTFTableHead& head = requiredTable(m_head);
     if (unsigned int const result = head.update())
         return result;
@@ -89,7 +90,7 @@ unsigned int TTFFont::subset()
     requiredTable(m_loca);
     if (m_cmap)
         m_cmap->markGlyphs();
-    m_isUpdateBroken = true; // until all is done
+    m_isUpdateBroken = true; // until all tables are done
     std::vector<TTFTable*> tables;
     for (unsigned int const* tag = m_tableUpdateDependencies; *tag; ++tag)
         tables.push_back(getTable(*tag));
@@ -139,9 +140,9 @@ std::vector<unsigned char> TTFFont::woffDirectory() const
     constexpr unsigned int LENGTH_OFFSET = 8;
     constexpr unsigned int PLAIN_SIZE_OFFSET = 16;
     writer.write(tableTag("wOFF"), m_version);
-    writer.writeZeros(4); // the file's length
+    writer.writeZeros(4); // for the file's length
     writer.write(count);
-    writer.writeZeros(6);      // reserved, and the size of the plain font
+    writer.writeZeros(6);      // 2 reserved bytes, and 4 for the size of the plain font
     writer.write(0x00010000u); // version 1.0
     writer.writeZeros(20);     // neither metadata nor private data
     for (auto const& [tag, table] : m_tables) {
@@ -182,7 +183,7 @@ unsigned int TTFFont::UpdateCompressedTableSize(TTFTable* table)
         auto const* const bytes = table->currentBytes(source);
         if (!bytes)
             return 0;
-        // Whatever doesn't fit here is not worth it.
+        // As large as the plain table: if the compressed one needs more room, the plain one is written.
         std::vector<unsigned char> compressed(entry.length);
         int const length = static_cast<int>(entry.length);
         qel::Deflater& compressor = deflater(true);
@@ -220,7 +221,7 @@ unsigned int TTFFont::read(unsigned char* buffer, unsigned int size)
         qel::DataBufferOutputStream font;
         if (write(font, TTFFile::FORMAT_SFNT) != 0)
             return 0;
-        unsigned int const fontSize = font.dataBufferSize() - 1; // it counts the zero behind the data
+        unsigned int const fontSize = font.dataBufferSize() - 1; // without the zero behind the data
         m_pulled.assign(font.dataBuffer(), font.dataBuffer() + fontSize);
     }
     size = static_cast<unsigned int>(std::min<std::size_t>(size, m_pulled.size() - m_pullPosition));

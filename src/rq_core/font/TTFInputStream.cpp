@@ -5,7 +5,7 @@
 
 namespace {
 
-constexpr unsigned long long MOST_OFFSET = 0x7FFFFFFF; // that a TTFFile seeks
+constexpr unsigned long long MOST_OFFSET = 0x7FFFFFFF; // TTFFile::Seek() takes an int
 
 }
 

@@ -3,36 +3,45 @@
 #include "rq_core/font/TTFFile.h"
 #include "rq_core/io/BinaryInputStream.h"
 
-/// The bytes of a font file as a stream. The factories give null for what can't be opened, and leave the file as open as it was: a file on
-/// disk that nobody else holds open needs open() before it is read.
+/// The bytes of a font file as a stream. Call open() before you read, and close() when you are done:
+///
+///     std::unique_ptr<TTFInputStream> const stream(TTFInputStream::New("/usr/share/fonts/truetype/dejavu/DejaVuSans.ttf"));
+///     if (stream && stream->open() == 0) {
+///         unsigned int version;
+///         stream->readDword(&version);
+///         stream->close();
+///     }
 class TTFInputStream : public qel::BinaryInputStream {
 public:
+    // These return null for what is no TrueType font or can't be opened.
+
     static TTFInputStream* New(unsigned char const* path);
     static TTFInputStream* New(std::string const& path) { return New(reinterpret_cast<unsigned char const*>(path.c_str())); }
-    /// Takes the block, which was made with array new, and frees it even if it gives null.
+    /// Takes the block, which must come from `new[]`, and frees it even if the result is null.
     static TTFInputStream* New(HVMEM__* data, unsigned int size);
-    /// The same. A block of 12 bytes or less gives null and stays the caller's.
+    /// Takes the block like the function above, but one of 12 bytes or less stays yours.
     static TTFInputStream* New(unsigned char* data, unsigned int size);
-    /// With `owns` 1 the stream deletes the file, even if the result is null.
+    /// For `owns` 1 the file belongs to the stream, and is deleted even if the result is null.
     static TTFInputStream* New(TTFFile* file, short owns);
 
     TTFInputStream(TTFFile* file, short owns);
     ~TTFInputStream() override;
 
-    /// 0 when it worked.
+    /// Returns 0, or something else when the file can't be opened.
     unsigned int open() { return m_file->Open(); }
     void close() override { m_file->Close(); }
-    /// At most 16 MB.
+    /// The bytes that are left, at most 16 MB.
     int available() override;
     short read() override;
     /// -1 at the end.
     int read(unsigned char* buffer, int count) override;
     int skip(int count) override;
 
-    // Positions are 32 bits; that of a closed file is 0xFFFFFFFF. A seek that can't be done leaves the position.
+    // Positions have 32 bits; the position of a closed file is 0xFFFFFFFF. The seeks return the new position, or the old one when they
+    // fail.
 
     unsigned long long tell() override { return m_file->Tell(); }
-    /// Of the whole file; 0 while it can't be measured.
+    /// The size of the whole file; 0 when it isn't open.
     unsigned long long length() override { return m_file->Length(); }
     unsigned long long seekFromStart(unsigned long long offset) override;
     unsigned long long seekFromEnd(unsigned long long offset) override;

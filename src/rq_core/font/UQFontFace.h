@@ -6,10 +6,10 @@ class UQFontFaceBlue;
 class UQFontFaceGray;
 class UQFontFaceWhite;
 
-/// What all views of a font face have in common. Questions with yes or no are answered by 1 or 0.
+/// The base of FontFace and UQFontFaceWhite, the two interfaces of a font face. Questions are answered by 1 for yes and 0 for no.
 class UQFontFace {
 public:
-    /// How a face was found for the request that it last answered.
+    /// How the face was found for the last request that got it.
     enum FontDiscoveryType : unsigned int {
         NOT_CHOSEN = 0,
         EXACT_NAME = 2,
@@ -25,22 +25,24 @@ public:
         SUBSTITUTE = 12,
         DEFAULT_FACE = 13,
     };
-    /// A number for the users of a face.
+    /// A number that callers may keep with a face.
     enum FontType : unsigned int {};
 
-    /// The view of a TrueType font, or null.
+    /// What only TrueType fonts have: their tables, and how to embed them. Null for a face without it.
     virtual UQFontFaceWhite* getWhiteInterface() = 0;
-    // No face of this library has these two.
+    // In this library these two are always null.
     virtual UQFontFaceBlue* getBlueInterface() = 0;
     virtual UQFontFaceGray* getGrayInterface() = 0;
     virtual unsigned short hasWhiteInterface() = 0;
     virtual unsigned short hasBlueInterface() = 0;
     virtual unsigned short hasGrayInterface() = 0;
 
-    /// The bytes of the face's next name as the font has them, and how many; null at the end. For TrueType it is UTF-16, big-endian.
+    /// The face's next name, as the bytes that the font has; for TrueType these are UTF-16, big-endian. `length` becomes their number. Null
+    /// behind the last name.
     virtual unsigned char const* nextFontName(unsigned short& length) = 0;
-    /// Starts again with the names that belong to another record of the table cmap.
+    /// The next name is the first one again, of those for another record of the table cmap.
     virtual void resetNameIter(unsigned short cmapIndex) = 0;
+    /// The next name is the first one again.
     virtual void resetNameIter() = 0;
 
 protected:

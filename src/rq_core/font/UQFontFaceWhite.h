@@ -11,19 +11,22 @@ class OutputStream;
 class String;
 class WString;
 
-/// A face as a TrueType font: for those who embed the font or describe it. A face sees its font through one record of the table cmap, with
-/// a platform and an encoding. The fields of the font's tables are those of the OpenType standard.
+/// What only TrueType fonts have: the fields of their tables, and functions to embed a font with just the characters that a document uses.
+/// You get it from FontFace::getWhiteInterface(); FontLibrary shows how to embed a font.
 ///
-/// A face without a font answers 0 or null and leaves references as they are, unless something else is said. A font without the table that
-/// is asked for throws the number 25.
+/// The table cmap of a font has a record for each encoding that it supports, with the numbers of a platform and an encoding: Unicode is 3
+/// and 1. A face goes by one of these records. The OpenType standard explains the fields of the tables.
+///
+/// A face without a font returns 0 or null and leaves references as they are, unless a comment says otherwise. If the font lacks the table
+/// that a function needs, that throws the number 25, as an `unsigned int`.
 class UQFontFaceWhite : public UQFontFace {
 public:
     virtual TTFFont* getTTFFont() = 0;
-    /// Not 0: the font's code pages tell a symbol font, not its cmap record.
+    /// 1: a font counts as a symbol font by its code pages, 0: by its cmap record.
     virtual void setTamselFeatures(short) = 0;
     virtual unsigned short useTamselFeatures() = 0;
-    /// Writes the font with the characters that are marked as used so far, by whomever: the face stays as it is, and others may be marked
-    /// and written later. Returns 0; 9 without a font or when it can't be read any more.
+    /// Writes the font with the characters that setUsedCharacter() has marked so far, also through other faces of the font. You may mark
+    /// and write more later. Returns 0, or 9 without a font or when its file can't be read.
     virtual unsigned int write(OutputStream&, TTFFile::FileFormat) = 0;
 
     virtual unsigned short isSymbolFont() = 0;
@@ -33,27 +36,33 @@ public:
     virtual unsigned short isEmbeddable() = 0;
     virtual unsigned int getFontId() = 0;
 
+    // The record of the table cmap that the face goes by.
     virtual int cmapIndex() = 0;
     virtual unsigned short getPlatform() = 0;
     virtual unsigned short getEncoding() = 0;
-    /// 1 has the font written as a Unicode font, whatever its encoding. Returns what was set before.
+    /// With 1, write() makes a Unicode font of one that has another encoding. Returns what was set before.
     virtual unsigned short setRequireUnicodeMap(short) = 0;
+    /// Whether setFontCharMap() was called.
     virtual unsigned short usingFontCharMap() = 0;
+    /// One of the characters with this glyph.
     virtual unsigned int getCharForGlyphId(unsigned int glyph) = 0;
+    /// 0 when the font lacks the character.
     virtual unsigned int getCharGlyphIndex(unsigned short character) = 0;
-    /// Marks a character for write(). 0 when the font has it.
+    /// Marks a character, so that write() keeps it. Returns 0 when the font has the character, else 1.
     virtual unsigned int setUsedCharacter(unsigned int character) = 0;
-    /// Glyph ids by character that go before the font's own. The map stays the caller's until the first write. 0 when the font took it.
+    /// Sets the glyphs of some characters, in place of those that the font has for them: a table of glyph ids (unsigned short) by
+    /// character. It stays yours, and must be there until the first write(); until then setUsedCharacter() returns 0 for every character.
+    /// Returns 0, or 1 without a font or a table.
     virtual unsigned int setFontCharMap(HVHASH__*) = 0;
-    /// Does nothing and returns 0.
+    /// In spite of its name it returns 0 and writes nothing: see FontFace::getCharWidths().
     virtual unsigned short getPdfCharWidths(unsigned short first, unsigned short last, short* widths) = 0;
     virtual WString* outputSinkString() = 0;
     virtual String* stringReference() = 0;
 
-    /// TTFFont::getFontData(). 0xFFFFFFFF without a font, too.
+    /// Copies a table of the font: see TTFFont::getFontData(). Returns 0xFFFFFFFF without a font.
     virtual unsigned int getFontData(unsigned int tag, unsigned int offset, void* buffer, unsigned int size) = 0;
 
-    // OS/2. Ranges return 1 unless all of them are 0.
+    // OS/2
     virtual unsigned short getVersion() = 0;
     virtual short getAvgCharWidth() = 0;
     virtual unsigned short getWeightClass() = 0;
@@ -80,6 +89,7 @@ public:
     virtual unsigned char getPanLetterform() = 0;
     virtual unsigned char getPanMidline() = 0;
     virtual unsigned char getPanXHeight() = 0;
+    /// Returns 1 unless all are 0.
     virtual unsigned short getUnicodeRange(unsigned int& range1, unsigned int& range2, unsigned int& range3, unsigned int& range4) = 0;
     virtual void getVendID(char (&id)[4]) = 0;
     virtual unsigned short getSelectionFlags() = 0;
@@ -90,6 +100,7 @@ public:
     virtual short getTypoLineGap() = 0;
     virtual unsigned short getWinAscent() = 0;
     virtual unsigned short getWinDescent() = 0;
+    /// Returns 1 unless both are 0.
     virtual unsigned short getCodePageRange(unsigned int& range1, unsigned int& range2) = 0;
     virtual short getxHeight() = 0;
     virtual short getCapHeight() = 0;
@@ -97,11 +108,12 @@ public:
     virtual unsigned short getBreakChar() = 0;
     virtual unsigned short getMaxContext() = 0;
 
-    // name. The texts are the font's.
-    /// The name's bytes as the font has them, and how many; null when there is none.
+    // name. The texts belong to the font.
+    /// The bytes of a name as the font has them; `length` becomes their number. Null when there is no such name.
     virtual unsigned char const* getName(
         unsigned short nameID, unsigned short& length, unsigned short platform, unsigned short encoding, unsigned short language)
         = 0;
+    /// The PostScript name, in 8 bits a character.
     virtual char const* getPSNameSB() = 0;
     virtual char const* getFamilyName() const = 0;
 
@@ -123,16 +135,17 @@ public:
     virtual unsigned short getMaxComponentDepth() = 0;
 
     // cmap
+    /// How many records there are.
     virtual unsigned short getNumCMaps() = 0;
-    /// 1 when there is such a record. Without a font both become 0.
+    /// Returns 1 when there is such a record. Without a font both references become 0.
     virtual unsigned short getCMapByIndex(unsigned short index, unsigned short& platform, unsigned short& encoding) = 0;
 
-    // hmtx, in units of the font. The argument is a character, looked up as Unicode whatever the face's encoding.
+    // hmtx, in units of the font. In spite of their names these take a character, in Unicode whatever the face's encoding is.
     virtual unsigned short getWidthForGlyph(unsigned int character) = 0;
     virtual short getLSBForGlyph(unsigned int character) = 0;
 
     // glyf and head
-    /// 0 when the glyph can't be read; both are 0 then.
+    /// The left and the right edge of a glyph's outline. Returns 0 when the glyph can't be read, and both become 0.
     virtual unsigned short getGlyphXMinMax(unsigned short glyph, short& xMin, short& xMax) = 0;
     virtual unsigned short getUnitsPerEm() = 0;
 

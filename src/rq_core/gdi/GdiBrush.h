@@ -7,14 +7,14 @@ namespace qel {
 class GdiLayer;
 class VArc;
 
-/// Fills shapes on a layer. A layer makes it for a Brush, on which it stays for the next time. The shapes are in logical coordinates. Only
-/// the inside is painted, with the layer's null pen selected: with any other pen a shape may get an outline. Never delete through it.
+/// Fills shapes on a layer, in logical coordinates. Layers make it out of a Brush and call it themselves. If you call it, select the null
+/// pen first, or the shape gets an outline.
 class GdiBrush {
 protected:
     virtual ~GdiBrush() = default;
 
 public:
-    /// Whether it was made for a layer in alpha mode, and serves only such layers.
+    /// A brush made for a layer in alpha mode serves only such layers.
     virtual bool alphaMode() const = 0;
 
     virtual void fillRectangle(GdiLayer& layer, int left, int top, int right, int bottom) = 0;

@@ -5,8 +5,7 @@
 
 namespace qel {
 
-/// A drawing of several layers, as the sibling libraries lay it out. It owns none of them. They fill it themselves: the operations here do
-/// nothing.
+/// A drawing of several layers, which it doesn't own. Sibling libraries derive from it and fill its fields: the operations here do nothing.
 class GdiDrawing {
 public:
     explicit GdiDrawing(GdiFactory& factory)

@@ -16,8 +16,8 @@ class GdiLayer;
 class GdiRegion;
 class Pen;
 
-/// Makes layers on a device's surfaces, and what they need. Layers, bitmaps and regions belong to the caller, who ends each with its
-/// destroy(), all of them before the factory itself. Whoever gives a layer or an image gives one of the same factory.
+/// Makes layers to draw on, and bitmaps and regions for them; GdiLayer.h shows how. All of them belong to the caller, who ends each with
+/// its destroy() before the factory itself. Layers and images that are passed in must come from the same factory.
 class GdiFactory {
 protected:
     virtual ~GdiFactory() = default;
@@ -25,7 +25,8 @@ protected:
 public:
     virtual void destroy() = 0;
 
-    // What every device has ready. It stays the factory's; null when the device doesn't have it.
+    // Stock objects, which every device has ready. They belong to the factory; null when the device lacks one. On a layer stock pens draw
+    // no lines and stock brushes fill nothing: only their native objects are of use.
 
     virtual Brush const* getStockBrush(GDISTOCKOBJECT id, UQPolyFillModetag fillMode, bool alphaMode) = 0;
     virtual Pen const* getStockPen(GDISTOCKOBJECT id, bool alphaMode) = 0;
@@ -37,8 +38,8 @@ public:
     /// A bitmap in the format of the layer, which must outlive it. The size is in pixels.
     virtual GdiBitmap* createBitmap(GdiLayer& layer, int width, int height) = 0;
 
-    // Regions of a shape, in logical coordinates of the layer; null when there is nothing of it, or the device is out of regions. `bounds`
-    // receives the box around the shape, unless it is null.
+    // Regions of a shape, in logical coordinates of the layer. They are null when the shape has no points or the device is out of regions.
+    // `bounds`, which may be null, receives the box around the shape.
 
     virtual GdiRegion* createRegion(GdiLayer& layer) = 0;
     virtual GdiRegion* createRectRegion(GdiLayer& layer, int left, int top, int right, int bottom, GDIRECTtag* bounds) = 0;

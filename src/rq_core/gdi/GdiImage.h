@@ -2,7 +2,7 @@
 
 namespace qel {
 
-/// A picture that a layer can copy from. Its owner ends it with destroy().
+/// A picture that a layer can copy from: GdiLayer::drawImage().
 class GdiImage {
 protected:
     virtual ~GdiImage() = default;

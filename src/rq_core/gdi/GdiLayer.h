@@ -20,10 +20,19 @@ class MappingMode;
 class Pen;
 class VArc;
 
-/// A surface to draw on. Coordinates are logical ones of its mapping mode. Without a pen a shape gets no outline, without a brush no fill.
-/// What a layer makes of a pen, brush or font stays on it for the next time, so one value should serve many shapes. Colours are 0x00BBGGRR.
-/// Several polygons are given as all their points in one row and the number of points of each. Its owner ends it with destroy(), before the
-/// factory that made it.
+/// A surface to draw on: a device context of an output solution, or a bitmap.
+///
+///     GdiOwner<GdiFactory> const factory(CUCreateWin32VFactory(output)); // GdiOwner.h, Win32VFactory.h
+///     GdiOwner<GdiLayer> const layer(factory->createLayer(dc));
+///     Pen const black(0u); // Pen.h and Brush.h; colours are 0x00BBGGRR
+///     Brush const red(0x0000FFu);
+///     layer->rect(10, 10, 200, 100, &black, &red);
+///
+/// `output` comes from Win32VLoadOSEx(), and `dc` from the library of that output solution. Coordinates are logical ones of the mapping
+/// mode. With a null pen a shape has no outline, with a null brush no fill. Keep pens and brushes for the next shape: layers leave on them
+/// what they have made of them.
+///
+/// Several polygons are given as all their points in one row and the number of points of each.
 class GdiLayer {
 protected:
     virtual ~GdiLayer() = default;
@@ -40,10 +49,11 @@ public:
     virtual void setAlphaMode(bool isOn) = 0;
     /// Whether half-transparent pens and brushes let the background through, which they do at first.
     virtual void setAlphaBlend(bool isOn) = 0;
-    /// Takes over the mapping mode of the device context, after somebody has changed it there: layers on one device context share it.
+    /// Reads the mapping mode from the device context again. Call it when the mode was changed there, also by another layer on the same
+    /// device context.
     virtual void updateMappingMode() = 0;
-    /// What the layer covers, in its logical coordinates: say it anew when the mapping mode changes. On its right and bottom edges, as the
-    /// device sees them, the outline of a rect() or poly() would be invisible, so it moves inside.
+    /// The area that the layer covers, in logical coordinates: set it again when the mapping mode changes. Outlines of rect() and poly() on
+    /// its right and bottom edges would be invisible, so they move inside.
     virtual void setBoundingRect(GDIRECTtag const& rectangle) = 0;
 
     virtual void line(int x1, int y1, int x2, int y2, Pen const* pen) = 0;
@@ -60,8 +70,9 @@ public:
     virtual void polyPolygon(
         GDIPOINTtag const* points, unsigned int const* counts, unsigned int polygonCount, Pen const* pen, Brush const* brush)
         = 0;
-    /// A polyline that keeps inside the bounding rectangle.
+    /// A polyline whose points on the right and bottom edges of the bounding rectangle move inside.
     virtual void poly(GDIPOINTtag const* points, unsigned int count, Pen const* pen) = 0;
+    /// Fills from the point on, up to pixels of this colour, with the brush that is selected in the device context.
     virtual void floodFill(int x, int y, unsigned int color) = 0;
     virtual void setPixel(int x, int y, unsigned int color) = 0;
     /// Stretches a picture over the rectangle, including its right and bottom edges.
@@ -69,12 +80,13 @@ public:
         unsigned int bitsSize, unsigned int const* palette, unsigned int paletteCount)
         = 0;
 
-    // Clipping belongs to the device context, as the mapping mode does. These throw code 18 when the device is out of regions, and leave
-    // all as it was.
+    // Clipping belongs to the device context, as the mapping mode does. These throw code 18 when the device is out of regions, and change
+    // nothing then.
 
-    /// Copies the clip region, which is empty when nothing is clipped.
+    /// Copies the clip region into `region`, which is empty when nothing is clipped.
     virtual void getClipRegion(GdiRegion& region) = 0;
-    /// Combines the region with the clip region. With GDICOMBINEMODE_COPY it replaces it, and an empty one ends clipping.
+    /// With GDICOMBINEMODE_COPY the region replaces the clip region, and an empty one ends clipping. With other modes it is combined with
+    /// the clip region, as in GdiRegion.
     virtual void setClipRegion(GdiRegion& region, GDICOMBINEMODE mode) = 0;
     virtual void clearClipRegion() = 0;
 
@@ -85,10 +97,11 @@ public:
     /// Copies a part of the image to (x, y).
     virtual void drawImage(GdiImage& image, int x, int y, int sourceX, int sourceY, int width, int height) = 0;
 
-    // Text is UTF-16, `length` units long. A line feed starts a new line. Only the factory's stock fonts are seen.
+    // Text is UTF-16, `length` units long. A line feed starts a new line. Take one of the factory's stock fonts: text in any other font has
+    // no size, and is drawn as the device likes.
 
     virtual void measureString(unsigned short const* text, unsigned int length, Font const& font, GDISIZEtag* size) = 0;
-    /// The alignments say where in the text (x, y) lies.
+    /// The alignments say where in the text (x, y) lies. UQVERTALIGN_MIDDLE counts as UQVERTALIGN_TOP.
     virtual void drawString(int x, int y, unsigned short const* text, unsigned int length, UQHorizAligntag horizontal,
         UQVertAligntag vertical, Font const& font, Brush const& brush)
         = 0;

@@ -7,8 +7,7 @@ namespace qel {
 class GdiLayer;
 class VArc;
 
-/// Draws outlines on a layer, for back ends that can't do it themselves. Layers take a Pen; nothing implements this yet. Never delete
-/// through it.
+/// Draws outlines on a layer. Nothing implements or calls it yet: layers take a Pen.
 class GdiPen {
 protected:
     virtual ~GdiPen() = default;

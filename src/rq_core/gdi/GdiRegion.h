@@ -9,21 +9,29 @@ namespace qel {
 
 class GdiLayer;
 
-/// A set of pixels that clips what a layer draws. It starts empty, and the shapes that it takes in are combined with what it holds. They
-/// are in device coordinates, or in logical ones of the layer when `isDevice` is false. Calls throw code 18 when the device is out of
-/// regions, and change nothing then. Its owner ends it with destroy().
+/// A set of pixels, for GdiLayer::setClipRegion(). It starts empty, and each call combines another shape with what is there. Of the two the
+/// new one comes first: GDICOMBINEMODE_DIFFERENCE is the new shape without what was there. So to cut a hole, begin with the hole:
+///
+///     region->rect(*layer, 40, 40, 60, 60, GDICOMBINEMODE_COPY, true); // iface/SharedEnums.h
+///     region->rect(*layer, 0, 0, 100, 100, GDICOMBINEMODE_DIFFERENCE, true);
+///
+/// Coordinates are those of the device, or logical ones of the layer when `isDevice` is false. Calls throw code 18 when the device is out
+/// of regions, and change nothing then.
 class GdiRegion {
 protected:
     virtual ~GdiRegion() = default;
 
 public:
     virtual void destroy() = 0;
-    /// Empties it.
+    /// Makes the region empty.
     virtual void reset() = 0;
-    /// The other region stays as it is, and the caller's.
+    /// The other region stays as it is and belongs to the caller.
     virtual void region(HVREGION__* other, GDICOMBINEMODE mode) = 0;
     /// The other region must come from the same factory.
     virtual void region(GdiRegion& other, GDICOMBINEMODE mode) = 0;
+
+    // An empty region takes these shapes as they are, whatever the mode.
+
     virtual void rect(GdiLayer& layer, int left, int top, int right, int bottom, GDICOMBINEMODE mode, bool isDevice) = 0;
     virtual void polygon(
         GdiLayer& layer, GDIPOINTtag const* points, unsigned int count, GDIPOLYFILLMODE fillMode, GDICOMBINEMODE mode, bool isDevice)

@@ -7,9 +7,9 @@
 #include "rq_core/gdi/GenericPlayTagBrush.h"
 #include "rq_core/gdi/LayerDC.h"
 #include "rq_core/gdi/NativeObject.h"
+#include "rq_core/gdi/arc_outline.h"
 #include "rq_core/geometry/coordinates.h"
 #include "rq_core/style/Brush.h"
-#include "rq_core/vector/Poly.h"
 
 #include <numeric>
 
@@ -35,11 +35,6 @@ private:
     GdiOwner<GdiRegion> m_region;
 };
 
-using Polygon = Poly<GDIPOINTtag, int>;
-
-/// One for each degree.
-constexpr int SEGMENTS_PER_TURN = 360;
-
 /// Paints and ends the region, if there is one.
 void fillRegion(GenericBrush& brush, GdiLayer& layer, GdiRegion* shape, GDIRECTtag const& bounds)
 {
@@ -48,14 +43,9 @@ void fillRegion(GenericBrush& brush, GdiLayer& layer, GdiRegion* shape, GDIRECTt
         brush.fillClipRegion(layer, *region, bounds);
 }
 
-/// Paints the polygon, closed by a line to its first point.
-void fillClosed(GenericBrush& brush, GdiLayer& layer, Polygon& shape)
+void fillOutline(GenericBrush& brush, GdiLayer& layer, Poly<GDIPOINTtag, int> const& outline)
 {
-    if (shape.pointCount() == 0)
-        return;
-    shape.addPoint(shape.points()->x, shape.points()->y, true);
-    shape.closeSubpath();
-    brush.fillPolygon(layer, shape.points(), static_cast<unsigned int>(shape.pointCount()));
+    brush.fillPolygon(layer, outline.points(), static_cast<unsigned int>(outline.pointCount()));
 }
 
 /// Draws with a native brush in one colour.
@@ -138,18 +128,12 @@ void GenericBrush::fillEllipse(GdiLayer& layer, int centerX, int centerY, int ra
 
 void GenericBrush::fillPie(GdiLayer& layer, VArc const& arc)
 {
-    Polygon shape;
-    shape.addArc(arc, SEGMENTS_PER_TURN);
-    if (shape.pointCount() > 0)
-        shape.addPoint(arc.centre().x, arc.centre().y, true);
-    fillClosed(*this, layer, shape);
+    fillOutline(*this, layer, pieOutline(arc));
 }
 
 void GenericBrush::fillChord(GdiLayer& layer, VArc const& arc)
 {
-    Polygon shape;
-    shape.addArc(arc, SEGMENTS_PER_TURN);
-    fillClosed(*this, layer, shape);
+    fillOutline(*this, layer, chordOutline(arc));
 }
 
 void GenericBrush::fillPolygon(GdiLayer& layer, GDIPOINTtag const* points, unsigned int count)

@@ -12,8 +12,8 @@ namespace qel {
 class Brush;
 class GdiRegion;
 
-/// A brush that no device has, so the library paints it: each shape clips the layer, and a subclass paints the box around it. It works on
-/// any layer whose device contexts belong to the output solution. The last unlock() deletes it.
+/// The base of brushes that no device has, such as gradients. Each shape becomes the clip region of the layer for a moment, and the
+/// subclass paints the box around it. Layers make these brushes; the last unlock() deletes them.
 class GenericBrush : public Lockable, public GdiBrush {
 public:
     /// For a gradient or a tile; null for any other brush. It uses the records of `brush`, which must outlive it.

@@ -6,6 +6,7 @@
 #include "rq_core/geometry/coordinates.h"
 #include "rq_core/style/Brush.h"
 #include "rq_core/style/color_words.h"
+#include "rq_core/util/Geometry.h"
 #include "rq_core/util/Math.h"
 #include "rq_core/vector/VArc.h"
 
@@ -21,7 +22,7 @@ constexpr int END = 1000;
 /// More can't be told apart.
 constexpr int MAX_BANDS = 256;
 
-/// `percent` of the part of `length` that lies before `position`. Exact, for the product is.
+/// `percent` of the part of `length` that lies before `position`.
 int shareOf(int length, int position, long long percent)
 {
     return truncateTo<int>(static_cast<double>(length) * position * static_cast<double>(percent) / (100 * END));
@@ -44,17 +45,14 @@ int deviceLength(int from, int to, int windowExtent, int viewportExtent)
 /// least one unit.
 void fillArea(HVDC__* dc, MappingMode const& mapping, GDIRECTtag area)
 {
-    auto const isTurned = [](int windowExtent, int viewportExtent) { return (windowExtent < 0) != (viewportExtent < 0); };
-    bool const isLeft = isTurned(mapping.window().extents.width, mapping.viewport().extents.width);
-    bool const isTop = isTurned(mapping.window().extents.height, mapping.viewport().extents.height);
-    int& x = isLeft ? area.left : area.right;
-    int& y = isTop ? area.top : area.bottom;
+    int& x = mapping.isLeftwards() ? area.left : area.right;
+    int& y = mapping.isUpwards() ? area.top : area.bottom;
     GDIPOINTtag next{x, y};
     mapping.LPtoDP(&next, 1);
     next = {moved(next.x, 1), moved(next.y, 1)};
     mapping.DPtoLP(&next, 1);
-    x = isLeft ? std::min(next.x, moved(x, -1)) : std::max(next.x, moved(x, 1));
-    y = isTop ? std::min(next.y, moved(y, -1)) : std::max(next.y, moved(y, 1));
+    x = mapping.isLeftwards() ? std::min(next.x, moved(x, -1)) : std::max(next.x, moved(x, 1));
+    y = mapping.isUpwards() ? std::min(next.y, moved(y, -1)) : std::max(next.y, moved(y, 1));
     functionsOf(dc).GDIRectangle(dc, area.left, area.top, area.right, area.bottom);
 }
 
@@ -175,12 +173,19 @@ void GenericGradientBrush::fillClippedRectangle(GdiLayer& layer, int left, int t
     }
     GDIPOINTtag corners[] = {{left, top}, {right, top}, {right, bottom}, {left, bottom}};
     turnCorners(corners, Math::normalizeAngle(rotationAngle(), 0));
+    // Gradients look the same whichever way the axes run.
+    for (GDIPOINTtag& corner : corners) {
+        if (layer.mappingMode().isLeftwards())
+            corner.x = moved(left, 1LL * right - corner.x);
+        if (layer.mappingMode().isUpwards())
+            corner.y = moved(top, 1LL * bottom - corner.y);
+    }
     setBoundingPoly(corners);
     for (int i = 1; i < m_stops.size(); ++i)
         drawBands(layer, dc, *m_stops[i - 1], *m_stops[i], std::min(length, MAX_BANDS));
 }
 
-/// No more than there are steps of colour between the two.
+/// As many bands as can be told apart between two stops.
 void GenericGradientBrush::drawBands(GdiLayer& layer, HVDC__* dc, GRADIENTSTOPtag const& from, GRADIENTSTOPtag const& to, int length)
 {
     int steps = 0;
@@ -200,7 +205,7 @@ void GenericGradientBrush::drawBands(GdiLayer& layer, HVDC__* dc, GRADIENTSTOPta
     }
 }
 
-/// Each stretch counts as much as it is long.
+/// Each stretch between two stops counts by its length.
 unsigned int GenericGradientBrush::averageColor() const
 {
     assert(m_stops.get(0)->percent == 0 && m_stops.last()->percent == END);
@@ -246,7 +251,7 @@ void GenericLinearGradientBrush::setBoundingPoly(GDIPOINTtag const* corners)
     m_isTilted = m_axisX != 0 && m_axisY != 0;
     if (!m_isTilted)
         return;
-    // Whole numbers don't meet the corners of the shape exactly, so the bands are longer on both sides.
+    // The corners of a tilted area are rounded, so the bands are longer on both sides.
     long long const sideX = 1LL * corners[3].x - corners[0].x;
     long long const sideY = 1LL * corners[3].y - corners[0].y;
     for (int i = 0; i < 4; ++i) {
@@ -255,30 +260,57 @@ void GenericLinearGradientBrush::setBoundingPoly(GDIPOINTtag const* corners)
     }
 }
 
-GDIPOINTtag GenericLinearGradientBrush::alongAxis(GDIPOINTtag const& corner, long long percent, int position) const
+GDIPOINTtag GenericLinearGradientBrush::alongAxis(GDIPOINTtag const& corner, long long share, int position) const
 {
     auto const offset = [&](int axis) {
-        return truncateTo<long long>(static_cast<float>(1LL * axis * position) * static_cast<float>(percent) / (100 * END));
+        return truncateTo<long long>(static_cast<float>(1LL * axis * position) * static_cast<float>(share) / (100 * END));
     };
     return {moved(corner.x, offset(m_axisX)), moved(corner.y, offset(m_axisY))};
 }
 
-void GenericLinearGradientBrush::drawBand(GdiLayer&, HVDC__* dc, int start, int end)
+/// Devices may smooth tilted edges, and where two bands only touch, the ground shines through. So each band goes on below the next one for
+/// two pixels. `share` is the length of the gradient's side, in per cent of the axis.
+int GenericLinearGradientBrush::endBelowNext(int end, long long share, MappingMode const& mapping) const
 {
-    auto const draw = [&](GDIPOINTtag const& top, GDIPOINTtag const& bottom, long long percent, int from, int to) {
-        GDIPOINTtag const band[] = {
-            alongAxis(top, percent, from), alongAxis(top, percent, to), alongAxis(bottom, percent, to), alongAxis(bottom, percent, from)};
+    if (!m_isTilted)
+        return end;
+    GDIPOINTtag axis[] = {m_corners[0], m_corners[1]};
+    mapping.LPtoDP(axis, 2);
+    long long const pixels = std::max(Geometry::distanceBetweenPoints(axis[0], axis[1]), 1);
+    long long const below = end + 2 * 100 * END / (share * pixels) + 1;
+    return truncateTo<int>(hasTwoSides() ? std::min<long long>(below, END) : end == END ? 2 * END : below);
+}
+
+void GenericLinearGradientBrush::drawBand(GdiLayer& layer, HVDC__* dc, int start, int end)
+{
+    struct Line {
+        GDIPOINTtag from;
+        GDIPOINTtag to;
+    };
+    auto const lineAt = [&](int corner, long long share, int position) {
+        return Line{alongAxis(m_corners[corner], share, position), alongAxis(m_corners[3 - corner], share, position)};
+    };
+    auto const fill = [&](Line const& first, Line const& last) {
+        GDIPOINTtag const band[] = {first.from, last.from, last.to, first.to};
         functionsOf(dc).GDIPolygon(dc, band, 4);
     };
-    // And the outer ones are wider.
+    // The first and the last band reach further out for the same reason as in setBoundingPoly().
     if (m_isTilted && start == 0)
         start = -END;
-    if (m_isTilted && end == END && (m_focus == 0 || m_focus == 100))
-        end = 2 * END;
-    if (m_focus != 0)
-        draw(m_corners[0], m_corners[3], m_focus, start, end);
-    if (m_focus != 100)
-        draw(m_corners[1], m_corners[2], 100LL - m_focus, -end, -start);
+
+    // The focus divides the axis into two sides. Positions count from the outer edge of each.
+    long long const share = m_focus;
+    long long const otherShare = 100 - share;
+    Line const begin = lineAt(0, share, start);
+    Line const otherBegin = lineAt(1, otherShare, -start);
+    if (hasTwoSides() && end == END) {
+        fill(begin, otherBegin);
+        return;
+    }
+    if (share != 0)
+        fill(begin, lineAt(0, share, endBelowNext(end, share, layer.mappingMode())));
+    if (otherShare != 0)
+        fill(lineAt(1, otherShare, -endBelowNext(end, otherShare, layer.mappingMode())), otherBegin);
 }
 
 GenericCenteredGradientBrush::GenericCenteredGradientBrush(HVOUTPUT__* output, Brush const& brush, bool alphaMode)
@@ -314,8 +346,11 @@ void GenericCenteredGradientBrush::setBoundingPoly(GDIPOINTtag const* corners)
 void GenericRadialGradientBrush::setBoundingPoly(GDIPOINTtag const* corners)
 {
     GenericCenteredGradientBrush::setBoundingPoly(corners);
-    m_center = {moved(corners[0].x, shareOf(m_width, END, m_centerX)), moved(corners[0].y, shareOf(m_height, END, m_centerY))};
-    m_area = {corners[0].x, corners[0].y, corners[2].x, corners[2].y};
+    long long const toRight = corners[0].x > corners[2].x ? -1 : 1;
+    long long const down = corners[0].y > corners[2].y ? -1 : 1;
+    m_center
+        = {moved(corners[0].x, toRight * shareOf(m_width, END, m_centerX)), moved(corners[0].y, down * shareOf(m_height, END, m_centerY))};
+    m_area = ordered({corners[0].x, corners[0].y, corners[2].x, corners[2].y});
 }
 
 void GenericRadialGradientBrush::drawBand(GdiLayer& layer, HVDC__* dc, int start, int)
@@ -333,17 +368,19 @@ void GenericRadialGradientBrush::drawBand(GdiLayer& layer, HVDC__* dc, int start
 void GenericBoxRadialGradientBrush::setBoundingPoly(GDIPOINTtag const* corners)
 {
     GenericCenteredGradientBrush::setBoundingPoly(corners);
-    m_area = {corners[0].x, corners[0].y, corners[2].x, corners[2].y};
+    m_area = ordered({corners[0].x, corners[0].y, corners[2].x, corners[2].y});
 }
 
 void GenericBoxRadialGradientBrush::drawBand(GdiLayer& layer, HVDC__* dc, int start, int)
 {
+    long long const fromLeft = layer.mappingMode().isLeftwards() ? 100LL - m_centerX : m_centerX;
+    long long const fromTop = layer.mappingMode().isUpwards() ? 100LL - m_centerY : m_centerY;
     fillArea(dc, layer.mappingMode(),
         {
-            moved(m_area.left, shareOf(m_width, start, m_centerX)),
-            moved(m_area.top, shareOf(m_height, start, m_centerY)),
-            moved(m_area.right, -1LL * shareOf(m_width, start, 100LL - m_centerX)),
-            moved(m_area.bottom, -1LL * shareOf(m_height, start, 100LL - m_centerY)),
+            moved(m_area.left, shareOf(m_width, start, fromLeft)),
+            moved(m_area.top, shareOf(m_height, start, fromTop)),
+            moved(m_area.right, -1LL * shareOf(m_width, start, 100 - fromLeft)),
+            moved(m_area.bottom, -1LL * shareOf(m_height, start, 100 - fromTop)),
         });
 }
 

@@ -6,6 +6,8 @@
 
 namespace qel {
 
+class MappingMode;
+
 struct GRADIENTSTOPtag {
     unsigned int color;
     int percent; ///< in thousandths of the gradient, in spite of its name
@@ -20,7 +22,7 @@ public:
     GenericGradientBrush(HVOUTPUT__* output, Brush const& brush, bool alphaMode);
     ~GenericGradientBrush() override;
 
-    /// Behind those that are there at this position.
+    /// A stop at the same position as another comes behind it.
     void addStop(int percent, unsigned int color);
 
     /// False, and nothing changes, when the device has no brush of this colour.
@@ -37,7 +39,7 @@ public:
     virtual int rotationAngle() = 0;
     /// How many bands can be told apart.
     virtual int gradientLength(GdiLayer& layer, HVDC__* dc, int left, int top, int right, int bottom) = 0;
-    /// The four corners of the area that the bands are to cover, turned by the angle.
+    /// The four corners of the area that the bands have to cover, clockwise on the surface. Which one is the first depends on the angle.
     virtual void setBoundingPoly(GDIPOINTtag const* corners) = 0;
     virtual void drawBand(GdiLayer& layer, HVDC__* dc, int start, int end) = 0;
 
@@ -50,8 +52,9 @@ private:
     HVBRUSH__* m_bandBrush = nullptr;
 };
 
-/// Parallel bands. At an angle of 0 the first colour is on the right and the last on the left; at 270 degrees they run from the top to the
-/// bottom. A focus of 100 turns them round. With one of 50 both edges have the first colour and the middle has the last.
+/// Parallel bands. At an angle of 0 the first colour is on the right and the last on the left, at 270 degrees the first is at the top and
+/// the last at the bottom, whichever way the axes of the mapping mode run. With a focus of 100 the colours change places. With a focus of
+/// 50 both edges have the first colour and the middle has the last.
 class GenericLinearGradientBrush : public GenericGradientBrush {
 public:
     GenericLinearGradientBrush(HVOUTPUT__* output, Brush const& brush, bool alphaMode);
@@ -65,7 +68,9 @@ public:
     void drawBand(GdiLayer& layer, HVDC__* dc, int start, int end) override;
 
 private:
-    GDIPOINTtag alongAxis(GDIPOINTtag const& corner, long long percent, int position) const;
+    bool hasTwoSides() const { return m_focus != 0 && m_focus != 100; }
+    int endBelowNext(int end, long long share, MappingMode const& mapping) const;
+    GDIPOINTtag alongAxis(GDIPOINTtag const& corner, long long share, int position) const;
 
     int m_focus;
     int m_angle;
@@ -93,7 +98,7 @@ protected:
     int m_height = 0;
 };
 
-/// Circles.
+/// The bands are circles.
 class GenericRadialGradientBrush : public GenericCenteredGradientBrush {
 public:
     using GenericCenteredGradientBrush::GenericCenteredGradientBrush;
@@ -106,7 +111,7 @@ private:
     GDIRECTtag m_area{};
 };
 
-/// Rectangles.
+/// The bands are rectangles.
 class GenericBoxRadialGradientBrush : public GenericCenteredGradientBrush {
 public:
     using GenericCenteredGradientBrush::GenericCenteredGradientBrush;

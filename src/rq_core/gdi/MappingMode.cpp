@@ -8,10 +8,10 @@ namespace qel {
 
 namespace {
 
-/// Half of the extent is added whatever the sign of the distance: on which pixel an edge lands depends on it.
+/// Half of the extent is added even to negative distances. That has to stay: it decides on which pixel an edge lands.
 int convertCoordinate(int value, int fromOrigin, int fromExtent, int toOrigin, int toExtent)
 {
-    if (fromExtent == 1 && toExtent == 1) // No need to divide.
+    if (fromExtent == 1 && toExtent == 1)
         return moved(value, 1LL * toOrigin - fromOrigin);
     if (fromExtent == 0)
         fromExtent = 1;
@@ -19,14 +19,14 @@ int convertCoordinate(int value, int fromOrigin, int fromExtent, int toOrigin, i
     return truncateTo<int>(std::trunc((distance * toExtent + (fromExtent >> 1)) / fromExtent) + toOrigin);
 }
 
-/// What convertCoordinate() makes `result` of. Converting back is rounded the same way, which may lead to the number beside.
+/// A value that convertCoordinate() turns into `result`. Converting back is rounded in the same direction, so it may give the value beside.
 int coordinateFor(int result, int fromOrigin, int fromExtent, int toOrigin, int toExtent)
 {
     auto const isRight = [&](int value) { return convertCoordinate(value, fromOrigin, fromExtent, toOrigin, toExtent) == result; };
     int const value = convertCoordinate(result, toOrigin, toExtent, fromOrigin, fromExtent);
     if (isRight(value))
         return value;
-    // The middle of all that is cut to this result. Of two numbers the one nearer to the origin is meant.
+    // Several values may be cut to this result: take the one in the middle, and of two the one nearer to the origin.
     double const distance = static_cast<double>(result) - toOrigin;
     double const middle = distance + (distance > 0 ? 0.5 : distance < 0 ? -0.5 : 0);
     double const exact = (middle * fromExtent - (fromExtent >> 1)) / (toExtent ? toExtent : 1);

@@ -5,8 +5,14 @@
 
 namespace qel {
 
-/// How the logical coordinates of a drawing become device pixels: the window is moved and scaled onto the viewport. An extent may be
-/// negative, which turns its axis round; 0 counts as 1. The mode itself is for the device context and changes no result here.
+/// How the logical coordinates of a drawing become device pixels: the window is moved and scaled onto the viewport.
+///
+///     MappingMode twips(GDIMAPMODE_ANISOTROPIC);
+///     twips.setWindowExtents(1440, 1440); // so many logical units
+///     twips.setViewportExtents(96, 96);   // are so many pixels
+///     layer->setMappingMode(twips);
+///
+/// A negative extent turns its axis round; 0 counts as 1. The mode itself is for the device context and changes no result here.
 class MappingMode {
 public:
     struct Frame {
@@ -60,7 +66,9 @@ public:
     /// A logical point that comes out on this pixel, if there is one: that of DPtoLP() may lie on the pixel beside.
     GDIPOINTtag pointOn(GDIPOINTtag const& pixel) const;
 
-    /// Whether the logical y axis runs against that of the device.
+    // Whether a logical axis runs against that of the device.
+
+    bool isLeftwards() const { return (m_window.extents.width < 0) != (m_viewport.extents.width < 0); }
     bool isUpwards() const { return (m_window.extents.height < 0) != (m_viewport.extents.height < 0); }
 
     /// A logical rectangle that reaches one device pixel further to the right and down, as the device sees it. Devices leave out these

@@ -1,6 +1,7 @@
 #include "rq_core/gdi/MarkerToGdi.h"
 
 #include "rq_core/gdi/GdiLayer.h"
+#include "rq_core/gdi/MappingMode.h"
 
 namespace qel {
 
@@ -18,9 +19,23 @@ void MarkerToGdi::endPath()
     });
 }
 
+/// A device leaves out the last pixel of a line. Where that is the only one the line goes on to the next.
+void MarkerToGdi::drawLine(int x1, int y1, int x2, int y2) const
+{
+    MappingMode const& mapping = m_layer->mappingMode();
+    GDIPOINTtag pixels[] = {{x1, y1}, {x2, y2}};
+    mapping.LPtoDP(pixels, 2);
+    if (pixels[0] == pixels[1]) {
+        x2 = mapping.pointOn({moved(pixels[0].x, 1), pixels[0].y}).x;
+        if (x2 == x1) // A unit is larger than a pixel.
+            x2 = moved(x1, 1);
+    }
+    m_layer->line(x1, y1, x2, y2, pen());
+}
+
 void MarkerToGdi::lineTo(int x, int y)
 {
-    m_path.lineTo(x, y, [&](int x1, int y1, int x2, int y2) { m_layer->line(x1, y1, x2, y2, pen()); });
+    m_path.lineTo(x, y, [&](int x1, int y1, int x2, int y2) { drawLine(x1, y1, x2, y2); });
 }
 
 auto MarkerToGdi::drawEllipse() const

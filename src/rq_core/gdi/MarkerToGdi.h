@@ -9,8 +9,15 @@ class Brush;
 class GdiLayer;
 class Pen;
 
-/// Draws markers and other shape programs on a layer: marker.render(renderer, x, y). Pen and brush, which may be null, are used whatever
-/// kind of marker it is; they and the layer must outlive the renderer. For many points keep one, which then needs no more memory.
+/// Draws markers and other shape programs on a layer:
+///
+///     MarkerToGdi renderer(*layer, &pen, &brush);
+///     Marker const diamond(Marker::SOC_MARKER_DIAMOND, 12); // Marker.h
+///     for (GDIPOINTtag const& point : points)
+///         diamond.render(renderer, point.x, point.y);
+///
+/// Pen and brush, which may be null, are used for every kind of marker, also without SOC_MARKER_FILLED. They and the layer must outlive the
+/// renderer. In mapping modes whose y runs upwards markers stand on their heads.
 class MarkerToGdi : public VectorShapeRenderer {
 public:
     MarkerToGdi(GdiLayer& layer, Pen const* pen, Brush const* brush);
@@ -32,6 +39,7 @@ public:
 private:
     Pen const* pen() const { return m_penSelected ? m_pen : nullptr; }
     Brush const* brush() const { return m_brushSelected ? m_brush : nullptr; }
+    void drawLine(int x1, int y1, int x2, int y2) const;
     auto drawEllipse() const;
 
     Pen const* m_pen;

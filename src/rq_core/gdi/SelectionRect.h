@@ -7,8 +7,8 @@ namespace qel {
 
 class MappingMode;
 
-/// The outline of a selection. It inverts what lies under it, so drawing it once more takes it away. The device context must be in text
-/// mode: the mapping mode tells where the logical corners lie there.
+/// The outline of a selection: set `anchor` and `corner`, draw() it, and erase() it before they change. It inverts the pixels below, so
+/// drawing it twice takes it away. The device context must be in GDIMAPMODE_TEXT; `mapping` tells where the logical corners lie on it.
 class SelectionRect {
 public:
     SelectionRect(HVOUTPUT__* output, bool);
@@ -21,6 +21,7 @@ public:
     void draw(HVDC__* dc, MappingMode const& mapping);
     /// Returns true.
     bool erase(HVDC__* dc, MappingMode const& mapping);
+    // These do nothing.
     void animate(HVDC__*, MappingMode const&) { }
     void createMAPens() { }
 

@@ -50,7 +50,7 @@ ToolTip::ToolTip(GdiFactory& factory)
     Font const* font = factory.getStockFont(GDISTOCKOBJECT_DEFAULT_GUI_FONT, false);
     if (!font)
         font = factory.getStockFont(GDISTOCKOBJECT_SYSTEM_FONT, false);
-    // Assigned, for a copy has no native font.
+    // Only assigning takes the native font along, without which no text is drawn. The copy constructor leaves it out.
     if (font)
         m_font = *font;
     GRADIENT_STOPtag const whiteToBlue[] = {{0, 0xFFFFFF}, {100, 0xF0DBCC}};

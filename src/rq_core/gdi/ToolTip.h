@@ -10,8 +10,13 @@ namespace qel {
 class GdiFactory;
 class GdiLayer;
 
-/// A text in a box with a shadow, drawn beside a point of a layer. The alignments say where in the box the point lies. Points and areas are
-/// in device pixels, whatever the layer's mapping mode. One tooltip serves all layers of a factory.
+/// A text in a box with a shadow, drawn beside a point of a layer:
+///
+///     ToolTip tip(*factory);
+///     tip.setText("Sales in March");
+///     tip.draw(*layer, 100, 50, UQHORIZALIGN_LEFT, UQVERTALIGN_BOTTOM, nullptr); // the point is the lower left corner
+///
+/// Points and areas are in device pixels, whatever the layer's mapping mode. One tooltip serves all layers of a factory.
 class ToolTip {
 public:
     explicit ToolTip(GdiFactory& factory);
@@ -23,7 +28,7 @@ public:
 
     void setText(char const* text);
     void setText(unsigned short const* text);
-    /// Lets go of what layers have made for it, before their output solution ends.
+    /// Frees what layers have made for the tip. Call it before the output solution ends.
     void cleanup();
 
     /// The box around a text of this size.

@@ -8,7 +8,7 @@ namespace qel {
 
 class Win32VLayer;
 
-/// A bitmap of an output solution. It may outlive that, but whoever uses it afterwards gets an exception with code 18.
+/// A bitmap of an output solution. Once that has ended, using the bitmap throws code 18; destroy() still works.
 class Win32VBitmap : public GdiBitmap {
 public:
     /// In the format of the layer, which must outlive it. Throws code 18 when the device makes none.
@@ -22,7 +22,7 @@ public:
     int height() const override { return m_height; }
 
     Win32VLayer& ownerLayer() const;
-    /// The one that draws into the bitmap, which sets and clears it; else null.
+    /// The layer that draws into the bitmap, or null. That layer sets and clears it.
     Win32VLayer* derivedLayer() const;
     void setDerivedLayer(Win32VLayer* layer) { m_derivedLayer = layer; }
     HVBITMAP__* handle() const { return m_handle; }

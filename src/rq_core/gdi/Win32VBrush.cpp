@@ -175,7 +175,7 @@ void Win32VBrush::selectBrush(GdiLayer& layer)
     if (handle())
         target.selectObject(static_cast<HVBRUSH__*>(handle()));
     else
-        target.selectNullBrush(); // not whatever another shape has left
+        target.selectNullBrush(); // or the brush of an earlier shape would fill this one
 }
 
 Win32VHatchBrush::Win32VHatchBrush(

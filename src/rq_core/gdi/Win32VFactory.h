@@ -10,7 +10,7 @@ namespace qel {
 class StyleProperty;
 class Win32VStyleObject;
 
-/// Makes layers, bitmaps and regions of an output solution, and keeps a style value for each stock object that was asked for.
+/// The factory of an output solution. CUCreateWin32VFactory() makes one.
 class Win32VFactory : public GdiFactory {
 public:
     explicit Win32VFactory(HVOUTPUT__* output)
@@ -23,8 +23,7 @@ public:
 
     void destroy() override { delete this; }
 
-    // Stock pens draw no lines and stock brushes fill nothing on a layer: only their native objects are of use. The first request settles
-    // fill mode and alpha mode.
+    // Each stock object is made once. So it keeps the fill mode and the alpha mode of the first request.
 
     Brush const* getStockBrush(GDISTOCKOBJECT id, UQPolyFillModetag fillMode, bool alphaMode) override;
     Pen const* getStockPen(GDISTOCKOBJECT id, bool alphaMode) override;
@@ -63,6 +62,6 @@ private:
 
 extern "C" {
 
-/// A factory for an output solution. The caller ends it with its destroy().
+/// A new factory; the caller ends it with destroy().
 qel::GdiFactory* CUCreateWin32VFactory(HVOUTPUT__* output);
 }

@@ -68,7 +68,7 @@ HVOUTPUT__* Win32VLayer::output() const
 void Win32VLayer::setAlphaMode(bool isOn)
 {
     m_isAlphaMode = isOn;
-    // What shows transparencies is opaque itself.
+    // In alpha mode transparencies are painted as greys, and these are opaque.
     if (isOn)
         m_transparency = 0;
 }
@@ -113,7 +113,7 @@ void Win32VLayer::setMappingMode(MappingMode const& mode)
         readExtents();
 }
 
-/// In most modes the device has extents of its own.
+/// In most modes the device sets the extents itself.
 void Win32VLayer::readExtents()
 {
     DCVtable const& own = functionsOf(m_ownDC);
@@ -211,6 +211,12 @@ void Win32VLayer::restoreObjects()
         functionsOf(m_currentDC).GDISelectObject(m_currentDC, brush);
 }
 
+/// Whether the pen draws anything. In alpha mode an invisible one does: white lines.
+bool Win32VLayer::leavesLines(Pen const* pen) const
+{
+    return pen && pen->style() != UQPENSTYLE_NONE && (m_isAlphaMode || pen->brush().foregroundAlpha() != INVISIBLE);
+}
+
 bool Win32VLayer::selectPen(Pen const* pen)
 {
     if (!pen || pen->style() == UQPENSTYLE_NONE)
@@ -255,7 +261,7 @@ GdiBrush* Win32VLayer::selectBrush(Brush const* brush)
     return native;
 }
 
-/// The one that stays on the brush, made when there is none that fits.
+/// The native brush that is kept on `brush`. It is made when there is none that fits this layer.
 GdiBrush* Win32VLayer::nativeBrushOf(Brush const& brush) const
 {
     auto const fits = [this](auto const* object) { return object && object->alphaMode() == m_isAlphaMode && object->isFor(output()); };
@@ -289,7 +295,7 @@ GdiBrush* Win32VLayer::nativeBrushOf(Brush const& brush) const
 void Win32VLayer::setVectorDrawMode(UQVectorDrawModetag mode)
 {
     DCVtable const& functions = functionsOf(m_currentDC);
-    // Others may have changed it on the same device context.
+    // Another layer may have changed the mode on the same device context.
     if (mode >= UQVECTORDRAWMODE_BLACK && mode <= UQVECTORDRAWMODE_WHITE && mode != functions.GDIGetROP2(m_currentDC))
         functions.GDISetROP2(m_currentDC, mode);
 }

@@ -16,7 +16,7 @@ class Win32VBitmap;
 class Win32VFactory;
 
 /// Draws on a device context of an output solution. A shape is filled first and outlined second, each with a native object that is made
-/// once and stays on the pen or brush. What the device can't do, half-transparent colours, is done here: see startAlphaBlend().
+/// once and stays on the pen or brush. Devices draw no half-transparent colours, so these are mixed here: see startAlphaBlend().
 class Win32VLayer : public GdiLayer {
 public:
     /// The device context stays the caller's.
@@ -74,9 +74,10 @@ public:
     void selectNullPen();
     void selectNullBrush();
     void restoreObjects();
-    /// Whether an outline is to be drawn, with the pen that is selected then.
+    /// True when there is an outline to draw. Then the pen is selected.
     bool selectPen(Pen const* pen);
-    /// What is to fill the shape; it selects what it needs by itself. Null when there is nothing to fill, and the null brush is selected.
+    /// The object that fills the shape, which selects what it needs by itself. Null when there is nothing to fill; then the null brush is
+    /// selected.
     GdiBrush* selectBrush(Brush const* brush);
     void setVectorDrawMode(UQVectorDrawModetag mode);
     /// Only the three bytes of the colour count.
@@ -107,6 +108,7 @@ private:
     struct FarCorner;
     class Blend;
 
+    bool leavesLines(Pen const* pen) const;
     GdiBrush* nativeBrushOf(Brush const& brush) const;
     void sendMappingMode(HVDC__* dc) const;
     void readExtents();
@@ -116,6 +118,7 @@ private:
     template<typename AreaOf, typename Draw>
     void drawLine(Pen const* pen, AreaOf areaOf, Draw draw);
     FarCorner farCorner() const;
+    void drawArcAsPoints(ArcOperation operation, VArc const& arc);
 
     GDISIZEtag surfaceSize() const;
     bool askSurface(GDIBITMAPtag& record) const;

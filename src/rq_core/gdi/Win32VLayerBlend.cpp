@@ -42,7 +42,7 @@ void mixRow(unsigned char const* drawn, unsigned char* background, std::size_t s
 {
     for (std::size_t i = 0; i < size; ++i) {
         unsigned int const mixed = (background[i] * transparency + drawn[i] * (255 - transparency)) >> 8;
-        // Where nothing was drawn nothing gets darker.
+        // `>> 8` divides by 256, not by 255, which makes colours a little darker. So pixels that were not drawn on stay as they are.
         background[i] = drawn[i] == background[i] ? background[i] : static_cast<unsigned char>(mixed);
     }
 }
@@ -85,11 +85,11 @@ void Win32VLayer::startAlphaBlend(int left, int top, int right, int bottom)
         return;
     m_savedTransparency = static_cast<unsigned char>(
         functionsOf(output()).GDIEscape(output(), OUTPUTESCAPE_TRANSPARENCY, m_transparency, m_ownDC, nullptr));
-    // Without copies everything is drawn directly, and so opaque.
+    // Without copies the shape is drawn directly, and so opaque.
     if (!prepareCopies())
         return;
     DCVtable const& drawn = functionsOf(m_drawn.dc);
-    // What is drawn beyond the clip region stays in the copy, so it also does without.
+    // A copy without the clip region does as well: what is drawn beyond it isn't copied back.
     NativeOwner<HVREGION__> const clip(functionsOf(output()).GDICreateRectRgn(output(), 0, 0, 1, 1), {output()});
     bool const isClipped = clip && own.GDIGetClipRgn(m_ownDC, clip.get()) == 1;
     drawn.GDISelectClipRgn(m_drawn.dc, isClipped ? clip.get() : nullptr);
@@ -124,7 +124,7 @@ void Win32VLayer::endAlphaBlend(int left, int top, int right, int bottom)
 /// The logical area that is copied: what is drawn may be rounded to pixels beyond the area given.
 GDIRECTtag Win32VLayer::blendArea(int left, int top, int right, int bottom) const
 {
-    // The width and height have to be integers, too.
+    // The width and height must fit an integer, too.
     auto const near = [](int coordinate) { return std::clamp(coordinate, INT_MIN / 2, INT_MAX / 2); };
     GDIRECTtag area = ordered({near(left), near(top), near(right), near(bottom)});
     if (m_mappingMode.window().extents == m_mappingMode.viewport().extents)
@@ -142,7 +142,7 @@ void Win32VLayer::copyArea(HVDC__* to, HVDC__* from, GDIRECTtag const& area)
         area.top, RASTEROPERATION_COPY);
 }
 
-/// Where the output solution lets us at its pixels. False when the bitmaps can't be mixed.
+/// For output solutions that give access to their pixels. False when the bitmaps can't be mixed.
 bool Win32VLayer::mixBitmaps(GDIRECTtag const& area) const
 {
     OutputVtable const& functions = functionsOf(output());
@@ -160,7 +160,7 @@ bool Win32VLayer::mixBitmaps(GDIRECTtag const& area) const
     return true;
 }
 
-/// Everywhere else.
+/// For all others: reads both bitmaps, mixes them and writes the result back.
 bool Win32VLayer::mixCopiesOfBitmaps(GDIRECTtag const& area) const
 {
     DCVtable const& functions = functionsOf(m_ownDC);
@@ -188,7 +188,7 @@ bool Win32VLayer::mixCopiesOfBitmaps(GDIRECTtag const& area) const
     return true;
 }
 
-/// False when there are none to be had.
+/// False when the device has no memory for them.
 bool Win32VLayer::prepareCopies()
 {
     GDISIZEtag const size = surfaceSize();
@@ -215,7 +215,7 @@ bool Win32VLayer::prepareCopy(Copy& copy) const
     return true;
 }
 
-/// In pixels. A device that doesn't tell has at least what the layer covers.
+/// In pixels. Of a device that doesn't tell its size only the area that the layer covers is known.
 GDISIZEtag Win32VLayer::surfaceSize() const
 {
     GDIBITMAPtag record{};

@@ -1,6 +1,7 @@
 #include "rq_core/gdi/GdiBrush.h"
 #include "rq_core/gdi/NativeObject.h"
 #include "rq_core/gdi/Win32VLayer.h"
+#include "rq_core/gdi/arc_outline.h"
 #include "rq_core/geometry/coordinates.h"
 #include "rq_core/style/Pen.h"
 #include "rq_core/util/Geometry.h"
@@ -29,16 +30,32 @@ GDIRECTtag outlineArea(GDIRECTtag const& shape, Pen const& pen)
     return {moved(area.left, -margin), moved(area.top, -margin), moved(area.right, margin), moved(area.bottom, margin)};
 }
 
+/// Whether the rotation of the ellipse moves any of its points by a unit or more.
+bool isTurned(VArc const& arc)
+{
+    return std::fabs(std::sin(arc.rotation())) * static_cast<float>(distance(arc.xRadius(), arc.yRadius())) >= 1;
 }
 
-/// Ends every drawing operation: what it has selected goes, also after an exception.
+GDIRECTtag areaOf(VArc const& arc)
+{
+    if (arc.isStraight())
+        return {arc.startPoint().x, arc.startPoint().y, arc.endPoint().x, arc.endPoint().y};
+    if (!isTurned(arc))
+        return arc.rect();
+    int const radius = std::max(arc.xRadius(), arc.yRadius());
+    return VArc::rectAround(arc.centre(), radius, radius);
+}
+
+}
+
+/// Puts back what a drawing operation has replaced, also after an exception.
 struct Win32VLayer::ObjectGuard {
     Win32VLayer& layer;
 
     ~ObjectGuard() { layer.restoreObjects(); }
 };
 
-/// While it lives everything is drawn half-transparent. Objects are selected anew in it.
+/// While this object exists everything is drawn half-transparent. Pens and brushes have to be selected again after it was made.
 class Win32VLayer::Blend {
 public:
     Blend(Win32VLayer& layer, GDIRECTtag const& area)
@@ -61,7 +78,7 @@ private:
     GDIRECTtag m_area;
 };
 
-/// Calls `draw` with the pen selected. `areaOf` is asked only when it is half-transparent.
+/// Calls `draw` with the pen selected. `areaOf` is only called for a half-transparent pen.
 template<typename AreaOf, typename Draw>
 void Win32VLayer::drawLine(Pen const* pen, AreaOf areaOf, Draw draw)
 {
@@ -155,7 +172,7 @@ auto Win32VLayer::farCorner() const -> FarCorner
 void Win32VLayer::rect(int left, int top, int right, int bottom, Pen const* pen, Brush const* brush)
 {
     GDIPOINTtag corners[] = {{left, top}, {right, top}, {right, bottom}, {left, bottom}};
-    if (pen) {
+    if (leavesLines(pen)) {
         FarCorner const far = farCorner();
         for (GDIPOINTtag& corner : corners)
             corner = far.keepInside(corner);
@@ -228,7 +245,7 @@ void Win32VLayer::ellipse(int centerX, int centerY, int radiusX, int radiusY, Pe
 void Win32VLayer::arc(VArc const& arc, Pen const* pen)
 {
     drawLine(
-        pen, [&] { return arc.rect(); },
+        pen, [&] { return areaOf(arc); },
         [&](DCVtable const&, HVDC__*) {
             selectNullBrush();
             drawArc(&DCVtable::GDIArc, arc);
@@ -238,19 +255,24 @@ void Win32VLayer::arc(VArc const& arc, Pen const* pen)
 void Win32VLayer::pie(VArc const& arc, Pen const* pen, Brush const* brush)
 {
     drawShape(
-        pen, brush, [&] { return arc.rect(); }, [&](GdiBrush& native) { native.fillPie(*this, arc); },
+        pen, brush, [&] { return areaOf(arc); }, [&](GdiBrush& native) { native.fillPie(*this, arc); },
         [&](DCVtable const&, HVDC__*) { drawArc(&DCVtable::GDIPie, arc); });
 }
 
 void Win32VLayer::chord(VArc const& arc, Pen const* pen, Brush const* brush)
 {
     drawShape(
-        pen, brush, [&] { return arc.rect(); }, [&](GdiBrush& native) { native.fillChord(*this, arc); },
+        pen, brush, [&] { return areaOf(arc); }, [&](GdiBrush& native) { native.fillChord(*this, arc); },
         [&](DCVtable const&, HVDC__*) { drawArc(&DCVtable::GDIChord, arc); });
 }
 
 void Win32VLayer::drawArc(ArcOperation operation, VArc const& arc)
 {
+    // Devices know only upright ellipses.
+    if (arc.isStraight() || isTurned(arc)) {
+        drawArcAsPoints(operation, arc);
+        return;
+    }
     float const sweep = arc.sweep();
     GDIRECTtag const& box = arc.rect();
     GDIPOINTtag first = arc.startPoint();
@@ -262,9 +284,25 @@ void Win32VLayer::drawArc(ArcOperation operation, VArc const& arc)
     if (ends[0] == ends[1] && sweep != 0 && std::fabs(sweep) < Math::PI)
         return;
 
+    // Devices draw counter-clockwise from the first point to the second, but arcs with a positive sweep run clockwise.
     if (sweep > 0 || (sweep == 0 && operation != &DCVtable::GDIArc))
         std::swap(first, second);
     (functionsOf(m_currentDC).*operation)(m_currentDC, box.left, box.top, box.right, box.bottom, first.x, first.y, second.x, second.y);
+}
+
+void Win32VLayer::drawArcAsPoints(ArcOperation operation, VArc const& arc)
+{
+    if (arc.sweep() == 0 && !arc.isStraight()) {
+        // The whole ellipse, as on a device.
+        VArc const whole(arc.centre(), arc.startAngle(), Math::TWO_PI, arc.xRadius(), arc.yRadius(), arc.rotation());
+        drawArcAsPoints(operation, whole);
+        return;
+    }
+    bool const isOpen = operation == &DCVtable::GDIArc;
+    auto const outline = isOpen ? arcOutline(arc) : operation == &DCVtable::GDIPie ? pieOutline(arc) : chordOutline(arc);
+    auto const draw = isOpen ? &DCVtable::GDIPolyline : &DCVtable::GDIPolygon;
+    if (outline.pointCount() > 1)
+        (functionsOf(m_currentDC).*draw)(m_currentDC, outline.points(), static_cast<unsigned int>(outline.pointCount()));
 }
 
 void Win32VLayer::invertRect(int left, int top, int right, int bottom)

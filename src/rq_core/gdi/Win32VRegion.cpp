@@ -12,7 +12,7 @@ namespace qel {
 
 namespace {
 
-/// The points as the device has them: converted, unless they are that already.
+/// The points in device coordinates. They are converted unless `isDevice` says that they are given so.
 class DevicePoints {
 public:
     DevicePoints(GdiLayer const& layer, GDIPOINTtag const* points, unsigned int count, bool isDevice)

@@ -8,8 +8,8 @@ namespace qel {
 
 class Win32VLayer;
 
-/// A region of an output solution. Empty it has no native one, and clips nothing when it is set as clip region. It may outlive the output
-/// solution, but whoever uses it afterwards gets an exception with code 18.
+/// A region of an output solution. An empty one has no native region, and as a clip region it clips nothing. Once the output solution has
+/// ended, using the region throws code 18; destroy() still works.
 class Win32VRegion : public GdiRegion {
 public:
     explicit Win32VRegion(Win32VLayer const& layer);
@@ -21,7 +21,6 @@ public:
     void reset() override;
     void region(HVREGION__* other, GDICOMBINEMODE mode) override;
     void region(GdiRegion& other, GDICOMBINEMODE mode) override;
-    // The first shape that an empty region takes in is taken as it is, whatever the mode.
     void rect(GdiLayer& layer, int left, int top, int right, int bottom, GDICOMBINEMODE mode, bool isDevice) override;
     void polygon(GdiLayer& layer, GDIPOINTtag const* points, unsigned int count, GDIPOLYFILLMODE fillMode, GDICOMBINEMODE mode,
         bool isDevice) override;

@@ -9,11 +9,11 @@ namespace qel {
 class Font;
 class Pen;
 
-/// A native object that belongs to a style value: what a layer has made of the value, or what the device has ready. The last unlock()
-/// deletes it. It may outlive its output solution, which leaves nothing to delete.
+/// A native object that belongs to a pen, brush or font: a layer has made it, or it is a stock object of the device. The last unlock()
+/// deletes it. It may outlive its output solution.
 class Win32VStyleObject : public Lockable {
 public:
-    /// What the device has ready is never deleted.
+    /// Stock objects are never deleted.
     Win32VStyleObject(HVOUTPUT__* output, GDISTOCKOBJECT id);
     /// Takes over the native object.
     Win32VStyleObject(HVOUTPUT__* output, void* handle);
@@ -57,7 +57,7 @@ private:
     bool m_alphaMode;
 };
 
-/// Only what the device has ready draws text: fonts of styles get no native one.
+/// Only stock fonts draw text: fonts of styles get no native one.
 class Win32VFont : public Win32VStyleObject {
 public:
     Win32VFont(HVOUTPUT__* output, GDISTOCKOBJECT id, bool alphaMode);

@@ -5,18 +5,19 @@
 
 namespace qel {
 
-/// One step of a transform: scale, skew or rotation about an origin point, then a translation. It computes in single precision, and
-/// integer results lose their fraction. A setter given the value that changes nothing (0, or 1 for a scale) does nothing, so that
-/// callers can set all terms in a row.
+/// One step of a transform: scale, skew or rotation about an origin point, then a translation. Whole transforms are made with
+/// TransformStack. A matrix computes in single precision, and integer results lose their fraction.
+///
+/// Setters ignore 0, and those of scales ignore 1: setXScale(1.0f) doesn't undo setXScale(2.0f). To start again call reset().
 class Matrix : public Object2 {
 public:
     Matrix() = default;
     explicit Matrix(SOTRANSFORMtag const& record) { *this = record; }
     Matrix(Matrix const&) = default;
     Matrix& operator=(Matrix const&) = default;
-    /// The senses of the axes stay. A scale with the denominator 0 isn't set.
+    /// The directions that TransformStack::createMatrix() gave the axes stay. A scale with the denominator 0 isn't set.
     Matrix& operator=(SOTRANSFORMtag const& record);
-    /// Back to no change at all; the senses of the axes stay.
+    /// Back to no change at all. The directions of the axes stay.
     void reset();
 
     int hashCode() const override;
@@ -37,7 +38,7 @@ public:
     void setYScale(unsigned int ratio) { setRatio(m_yScale, ratio, 1); }
     void setXSkew(unsigned int ratio) { setRatio(m_xSkew, ratio, 0); }
     void setYSkew(unsigned int ratio) { setRatio(m_ySkew, ratio, 0); }
-    /// Turns the x axis towards negative y, unless one of the axes has the other sense.
+    /// Turns the x axis towards negative y, unless one of the axes runs the other way.
     void setRotation(float radians);
     /// For diagnostics; nothing is kept.
     void setName(char const*) { }

@@ -17,7 +17,8 @@ enum ShapeOperation : int {
     SHAPE_PEN_JOIN = 10,  ///< UQPenJointag
 };
 
-/// One record of a shape program. The program ends with SHAPE_END and has its reference point at (0, 0); y grows downwards.
+/// One record of a shape program, such as a marker's. The program ends with SHAPE_END. Its reference point, for a marker the centre, is
+/// (0, 0), and y grows downwards.
 struct VECTORSHAPEDEFtag {
     int operation; ///< ShapeOperation; others are passed over
     int a;

@@ -35,7 +35,7 @@ TransformStack& TransformStack::operator=(TransformStack const& other)
 {
     if (&other == this)
         return *this;
-    // The copies first: without memory for them the stack stays as it was.
+    // The copies come first, so that the stack stays as it was when there is no memory for them.
     int const oldCount = m_matrices.size();
     try {
         for (Matrix const* matrix : other.m_matrices)
@@ -308,7 +308,7 @@ void TransformStack::transformPoint(double* x, double* y) const
     });
 }
 
-/// Takes each matrix to a block of points at a time, which the compiler can do for several points at once.
+/// Applies each matrix to a block of points, so that the compiler can use instructions for several points at once.
 template<typename Number, typename Point>
 void TransformStack::mapPoints(Point const* in, Point* out, int count, bool skipRotated) const
 {

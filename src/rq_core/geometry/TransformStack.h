@@ -14,8 +14,17 @@ public:
     virtual TransformStack const& transform() const = 0;
 };
 
-/// The transforms that a drawing call carries along. Each push adds a group, which the matching pop takes away, also when the group
-/// changes nothing. The newest applies first to a point; behind the oldest those of the outer object go on. One thread at a time.
+/// The transforms that a drawing call carries along. What is pushed last applies first to a point:
+///
+///     TransformStack transforms;
+///     transforms.pushTranslationTransform(100, 0);
+///     transforms.pushScaleTransform({0, 0}, 2, 2);
+///     int x = 5, y = 3;
+///     transforms.transformPoint(&x, &y); // 110, 6
+///     transforms.popTransforms();        // the scale
+///
+/// Each pop takes away what one push has added, also when that changed nothing. After the oldest transform those of the outer object apply,
+/// if there is one. One thread at a time.
 class TransformStack : public Object2, public TransformedObject {
 public:
     TransformStack() = default;
@@ -23,11 +32,11 @@ public:
     TransformStack(TransformStack const& other);
     TransformStack& operator=(TransformStack const& other);
     ~TransformStack() override;
-    /// Takes all groups away.
+    /// Takes all transforms away.
     void reset();
 
-    /// Where the transforms go on, or null. The object stays with the caller, must outlive the stack and its copies, and may not lead
-    /// back here.
+    /// The object around this one, whose transforms apply afterwards, or null. It belongs to the caller, must outlive the stack and its
+    /// copies, and its own outer objects may not lead back here.
     void setOuter(TransformedObject const* outer) { m_outer = outer; }
     /// Negative when coordinates grow to the left or upwards: what is pushed from now on turns the other way.
     void setDirections(int x, int y);
@@ -58,16 +67,16 @@ public:
     void pushTransform(Matrix const& matrix, char const* name = nullptr);
     /// All of the other stack's own transforms as one group.
     void pushTransforms(TransformStack const& other, char const* name = nullptr);
-    /// The first record applies first to a point. It can also ask that what is drawn keeps its size and direction: then everything
-    /// around it only moves it.
+    /// The first record applies first to a point. With a flag of that record what is drawn keeps its size and direction, and all transforms
+    /// only move it.
     void pushTransforms(SOTRANSFORMtag const* records, int count, char const* name = nullptr);
-    /// Returns how many matrices were in the group.
+    /// Takes away what the last push has added, and returns how many matrices that were.
     int popTransforms();
 
     /// Whether points stay as they are, through the outer objects too.
     bool isIdentity() const;
     void transformPoint(int* x, int* y) const;
-    /// The same without cutting the result to whole numbers.
+    /// Results keep their fractions.
     void transformPoint(float* x, float* y) const;
     void transformPoint(double* x, double* y) const;
     // In all of these `out` may be `in` itself.

@@ -7,7 +7,7 @@
 
 namespace qel {
 
-/// Draws what a shape program says, one call for each record. A choice of 0 selects the pen or brush, any other none.
+/// Draws a shape program: VectorShape::render() calls one function for each record. A choice of 0 selects the pen or brush, any other none.
 class VectorShapeRenderer {
 public:
     virtual ~VectorShapeRenderer() = default;

@@ -2,7 +2,7 @@
 
 #include "rq_core/iface/SharedEnums.h"
 
-// The two halves of an align point.
+// An align point is a horizontal and a vertical alignment in one number. These give the two.
 
 namespace qel {
 

@@ -4,7 +4,7 @@
 
 namespace qel {
 
-/// Whether the edge between these ends, the one with the smaller x first, lies at greater y than `p`, which is between them in x.
+/// Whether the edge from `left` to `right` passes `p` at a greater y. The x of `p` lies between theirs.
 inline bool liesBeyond(GDIPOINTtag const& left, GDIPOINTtag const& right, GDIPOINTtag const& p)
 {
     // A distance takes 33 bits, so 64 are too few for a product.

@@ -157,7 +157,7 @@ enum UQBrushStyletag : int {
 
 /// The lines of a hatch. Documents have two sets of the same six; those of the second end in 2.
 enum UQBrushHatchtag : int {
-    UQBRUSHHATCH_BACKGROUND = 0, ///< no lines: the background colour alone
+    UQBRUSHHATCH_BACKGROUND = 0, ///< no lines: the background colour alone; but a GdiLayer draws a diagonal cross
     UQBRUSHHATCH_HORIZONTAL = 1,
     UQBRUSHHATCH_VERTICAL = 2,
     UQBRUSHHATCH_FALLING = 3, ///< from the upper left to the lower right
@@ -170,7 +170,7 @@ enum UQBrushHatchtag : int {
     UQBRUSHHATCH_RISING2 = 10,
     UQBRUSHHATCH_CROSS2 = 11,
     UQBRUSHHATCH_DIAGONAL_CROSS2 = 12,
-    UQBRUSHHATCH_BLEND = 13, ///< no lines: both colours, as their transparencies mix them
+    UQBRUSHHATCH_BLEND = 13, ///< no lines: both colours, as their transparencies mix them; but a GdiLayer draws a diagonal cross
 };
 
 enum UQPenStyletag : int {

@@ -56,7 +56,7 @@ int AbstractBufferedInputStream::read(unsigned char* buffer, int count)
 int AbstractBufferedInputStream::skip(int count)
 {
     int done = 0;
-    // One by one through read(), which a subclass may have replaced.
+    // By way of read(), since a subclass may have a read() of its own.
     while (done < count && read() != -1)
         ++done;
     return done;

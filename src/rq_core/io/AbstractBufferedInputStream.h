@@ -6,13 +6,13 @@
 
 namespace qel {
 
-/// What the buffered streams make of the size that their user asks for: 256 bytes at least, 16 MiB at most.
+/// The size of a buffer for which `size` was asked: 256 bytes at least, 16 MiB at most.
 constexpr int allowedBufferSize(int size)
 {
     return std::clamp(size, 256, 0x1000000);
 }
 
-/// The buffer under the buffered input streams: a subclass only says where the bytes come from, and what close() does.
+/// A base for input streams with a buffer. A subclass writes readInput(), which fetches the bytes, and close().
 class AbstractBufferedInputStream : public InputStream {
 public:
     explicit AbstractBufferedInputStream(int bufferSize);
@@ -20,17 +20,17 @@ public:
     AbstractBufferedInputStream& operator=(AbstractBufferedInputStream const&) = delete;
     ~AbstractBufferedInputStream() override;
 
-    /// The bytes in the buffer; the source is not asked.
+    /// The number of bytes in the buffer; the source is not asked.
     int available() override { return buffered(); }
     short read() override;
-    /// Reads on until all bytes are there or the source has no more.
+    /// Reads on until all `count` bytes are there or the source has ended. 0 at the end.
     int read(unsigned char* buffer, int count) override;
     int skip(int count) override;
 
 protected:
-    /// Up to `count` bytes from the source; a result below 1 ends it.
+    /// Reads up to `count` bytes from the source and returns their number. Below 1 means that it has ended.
     virtual int readInput(unsigned char* buffer, int count) = 0;
-    /// Asks the source once for as many bytes as the buffer has room for; those not read yet are kept.
+    /// Fills the buffer behind the bytes that were not read yet, with one call of readInput().
     void fillBuffer();
     int buffered() const { return static_cast<int>(m_dataEnd - m_position); }
 

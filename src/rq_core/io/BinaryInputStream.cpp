@@ -10,9 +10,9 @@ namespace {
 
 constexpr int NO_ID = -1;
 constexpr int LONGEST_STRING = 16'384;
-/// Wide strings of any length are read in pieces of so many units.
+/// Wide strings have any length, and are read in pieces of this many units.
 constexpr int UNITS_AT_ONCE = 8'192;
-/// Longer records are read in pieces, so that a damaged length costs no more memory than the data that really come.
+/// Longer records are read in pieces: a damaged length must not take more memory than there are data.
 constexpr int BYTES_AT_ONCE = 0x100000 + BinaryRecord::FRAME_SIZE;
 
 }
@@ -163,7 +163,7 @@ bool BinaryInputStream::beginRecord()
         throw IOException(ERR_READ_OR_WRITE, "Stream appears to be corrupted");
 
     std::copy_n(type, BinaryRecord::TYPE_SIZE, m_recordType);
-    // Other types can't have been registered.
+    // No other type can have an id.
     bool const canHaveId = std::all_of(m_recordType, m_recordType + BinaryRecord::TYPE_SIZE, isLetterOrDigit<char>);
     m_recordTypeId = canHaveId ? m_recordTypes.get(m_recordType) : NO_ID;
     m_recordLength = static_cast<int>(length);
@@ -200,7 +200,7 @@ void BinaryInputStream::fetchRecord(int from, int end)
                 break;
         }
     } catch (std::bad_alloc const&) {
-        // No data of ours are that long: the length is damaged.
+        // A length that takes more than the memory is taken for damaged.
     }
     if (from < end)
         throw IOException(ERR_READ_OR_WRITE, "Stream appears to be truncated");
@@ -237,7 +237,7 @@ void BinaryInputStream::readText(unsigned short* units, int count)
     }
 }
 
-/// Reads what nobody wants: skip() may go on behind the end, or not work at all.
+/// Reads the text and drops it. skip() won't do: some streams skip beyond their end, others can't skip.
 void BinaryInputStream::skipText(long long count)
 {
     unsigned char dropped[LONGEST_STRING];

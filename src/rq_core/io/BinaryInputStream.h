@@ -10,8 +10,17 @@
 
 namespace qel {
 
-/// Reads what BinaryOutputStream writes. While a record is open, reads stay within it: its payload comes first, then its checksum, and no
-/// read crosses from one into the other. The typed reads return false, and leave the value alone, when its bytes don't all come.
+/// Reads what BinaryOutputStream writes:
+///
+///     BinaryInputStream input(stream);
+///     input.registerRecordType("NAME", 1);
+///     input.beginRecord(1);
+///     String name;
+///     input.readString(name);
+///     input.endRecord();
+///
+/// While a record is open, its payload can be read, then its checksum. A read that goes beyond the payload throws code 137. At the end of
+/// the data the reads of numbers return false and leave the value as it was.
 class BinaryInputStream : public SeekableInputStream {
 public:
     BinaryInputStream();
@@ -19,19 +28,19 @@ public:
     explicit BinaryInputStream(SeekableInputStream& input);
     BinaryInputStream(BinaryInputStream const&) = delete;
     BinaryInputStream& operator=(BinaryInputStream const&) = delete;
-    /// Leaves the stream below alone.
+    /// Doesn't close the stream below.
     ~BinaryInputStream() override;
 
-    /// Lets go of the stream below. An open record can still be read.
+    /// Leaves the stream below open. An open record can still be read.
     void close() override;
-    /// In a record: what is left of its payload.
+    /// In a record: the number of bytes that are left of its payload.
     int available() override;
     short read() override;
-    /// In a record: all `count` bytes, or an exception (code 137) when it holds fewer; 0 at its end.
+    /// In a record: reads all `count` bytes, or throws code 137 when fewer are left; 0 at its end.
     int read(unsigned char* buffer, int count) override;
     int skip(int count) override;
 
-    // The position of the stream below, which stands behind an open record.
+    // Positions are those of the stream below. While a record is open, it stands behind that record already.
 
     unsigned long long tell() override;
     unsigned long long length() override;
@@ -42,19 +51,20 @@ public:
     void setInputStream(InputStream* input);
     void setInputStream(SeekableInputStream* input);
 
-    /// Gives records of a type an id. The type has four ASCII letters or digits. Returns the id that it had, or -1.
+    /// Gives a type of records an id. The type has four ASCII letters or digits. Returns its old id, or -1.
     int registerRecordType(char const* type, int id);
-    /// Reads and checks a whole record. False when there is no stream to read from; at the end of the data it throws.
+    /// Reads the next record and checks it. Throws code 9 at the end of the data: a format needs a last record that tells its reader to
+    /// stop. False only without a stream.
     bool beginRecord();
-    /// Throws when the next record has another type; it is open all the same.
+    /// Throws code 9 when the next record has another type. That record is open then.
     bool beginRecord(int id);
-    /// What was not read of the record is lost.
+    /// Passes over what was not read of the record.
     void endRecord();
-    /// The open record's type; empty when none is open.
+    /// The type of the open record; empty when none is open.
     char const* recordType() const { return m_recordType; }
-    /// The id of the open record's type; -1 when it has none.
+    /// The id of that type; -1 when it has none.
     int recordTypeId() const { return m_recordTypeId; }
-    /// The size of the open record's payload.
+    /// The size of the payload.
     int recordLength() const { return m_recordLength; }
 
     bool readBoolean(bool* value);
@@ -70,9 +80,10 @@ public:
     bool readFloat(float* value) { return readValue(value, std::endian::little); }
     bool readDouble(double* value) { return readValue(value, std::endian::little); }
 
-    // Strings. The result is the stored length, 0 when not even that could be read. A text that ends early throws.
+    // Texts. The result is the length that was written, 0 at the end of the data. When these end within the text, an exception is thrown.
 
-    /// At most `size` characters with the terminator; the rest is skipped. A text longer than 16,384 bytes is left in the stream.
+    /// Keeps at most `size` characters, terminator included, and passes over the rest. Of a text longer than 16,384 bytes only the length
+    /// is read: the text itself comes next.
     int readString(char* buffer, int size);
     int readString(String& text);
     int readWideString(unsigned short* buffer, int size);
@@ -99,7 +110,7 @@ private:
 
     InputStream* m_input = nullptr;
     SeekableStream* m_seekable = nullptr;
-    // From the record's length on. At position 0 none is open.
+    // The open record, beginning with its length. Its position is 0 when none is open.
     ByteBuffer m_record;
     CRC32Checksum m_checksum;
     char m_recordType[5] = {};

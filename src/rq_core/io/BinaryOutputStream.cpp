@@ -69,7 +69,7 @@ void BinaryOutputStream::endRecord()
         m_record.putDword(m_checksum.value32());
         m_record.putDword(0, static_cast<unsigned int>(length));
     }
-    // The record has ended, even if it can't be written.
+    // Clear it first: the record has ended, even if writing it throws. The bytes stay in the array.
     int const size = m_record.position();
     m_record.clear();
     if (m_output)

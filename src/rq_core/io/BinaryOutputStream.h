@@ -8,9 +8,15 @@
 
 namespace qel {
 
-/// Writes typed values and records onto another stream. Integers and UTF-16 units are big-endian, floating-point numbers little-endian.
-/// A record is held back until it ends; it carries its length, a type of four characters and a checksum. With no stream below, everything
-/// is dropped.
+/// Writes numbers, texts and records:
+///
+///     BinaryOutputStream output(stream);
+///     output.beginRecord("NAME");
+///     output.writeString("Ann", -1);
+///     output.endRecord();
+///
+/// Integers and UTF-16 units are big-endian, floating-point numbers little-endian. A record has its length, a type of four characters and a
+/// checksum; it is written when it ends. Without a stream below, everything is dropped.
 class BinaryOutputStream : public OutputStream {
 public:
     BinaryOutputStream() { m_record.order(ByteBuffer::ORDER_BIG_ENDIAN); }
@@ -21,16 +27,16 @@ public:
     }
     BinaryOutputStream(BinaryOutputStream const&) = delete;
     BinaryOutputStream& operator=(BinaryOutputStream const&) = delete;
-    /// Drops a record that was not ended, and leaves the stream below alone.
+    /// Drops a record that has not ended. The stream below is neither flushed nor closed.
     ~BinaryOutputStream() override;
 
-    /// Flushes the stream below and lets go of it.
+    /// Flushes the stream below, but leaves it open.
     void close() override;
     void flush() override;
     void write(int byte) override;
     void write(unsigned char const* data, int count) override;
 
-    /// Flushes the stream up to now, and lets go of it even if that fails. Null stands for none.
+    /// Flushes the old stream and goes on with the new one, even if flushing throws. Null means none.
     void setOutputStream(OutputStream* output);
 
     /// `type` is cut to four characters or filled up with blanks.
@@ -46,13 +52,13 @@ public:
     void writeQword(unsigned long value) { writeValue(value, std::endian::big); }
     void writeFloat(float value) { writeValue(value, std::endian::little); }
     void writeDouble(double value) { writeValue(value, std::endian::little); }
-    /// The length, then the text without a terminator. -1 stands for the whole text.
+    /// Writes the length, then the text without a terminator. A `length` of -1 means the whole text.
     void writeString(char const* text, int length);
     void writeChars(Array<char> const& text) { writeString(text.data(), text.length()); }
     void writeWideString(unsigned short const* text, int count);
     void writeWideChars(Array<unsigned short> const& text) { writeWideString(text.data(), text.length()); }
 
-    /// Everything written so far, without the frames of the records.
+    /// The number of bytes written so far. Of a record only the payload counts.
     unsigned int bytesWritten() const { return m_bytesWritten; }
 
 private:
@@ -66,7 +72,7 @@ private:
     }
 
     OutputStream* m_output = nullptr;
-    // From the record's length on. At position 0 none is open.
+    // The open record, beginning with its length. Its position is 0 when none is open.
     ByteBuffer m_record;
     CRC32Checksum m_checksum;
     unsigned int m_bytesWritten = 0;

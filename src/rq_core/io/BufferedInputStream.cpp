@@ -10,7 +10,7 @@ namespace qel {
 
 namespace {
 
-/// Bytes below 64, each a bit.
+/// A bit for each byte in the set, `1 << byte`.
 using ByteSet = unsigned long long;
 
 constexpr ByteSet setOf(char byte)
@@ -23,11 +23,11 @@ constexpr ByteSet LF = setOf('\n');
 constexpr ByteSet WHITESPACE = setOf(' ') | setOf('\t') | CR | LF;
 constexpr ByteSet QUOTES = setOf('"') | setOf('\'');
 
-/// How many bytes stand before the first one that is in `set`.
+/// How many bytes come before the first one that is in `set`.
 int countBefore(ByteSet set, unsigned char const* begin, unsigned char const* end)
 {
     constexpr std::uint64_t EACH = 0x0101010101010101;
-    // Only bytes below this one can be in the set: eight at a time are looked through for them.
+    // Bytes from `bound` on aren't in the set: words of eight bytes are searched for smaller ones, and only those are looked up.
     unsigned int const bound = static_cast<unsigned int>(std::bit_width(set));
     unsigned char const* at = begin;
     while (end - at >= 8) {
@@ -46,7 +46,7 @@ int countBefore(ByteSet set, unsigned char const* begin, unsigned char const* en
     return static_cast<int>(at - begin);
 }
 
-/// How a reader ends after `terminator`, or after the end of the input when that is 0.
+/// The result of a readLine…() that has met `terminator`, which is 0 at the end of the input.
 bool finishLine(String& line, char terminator, bool keepTerminator)
 {
     if (terminator == 0)
@@ -132,7 +132,7 @@ bool BufferedInputStream::readLineCRLF(String& line, bool keepTerminator)
         short next;
         do
             next = read();
-        while (next == '\r'); // only the last one of several counts
+        while (next == '\r'); // several in a row are read as one
         if (next < 1)
             break;
         if (next == '\n') {

@@ -5,18 +5,27 @@
 
 namespace qel {
 
-/// Where readLine() ends a line or a token. Whitespace is a blank, TAB, CR or LF.
+/// Where BufferedInputStream::readLine() ends a line or a word. Whitespace is a blank, TAB, CR or LF.
 enum LINETERMINATORtag : int {
     LINETERMINATOR_COMPAT = 0, ///< LF; every CR is dropped
     LINETERMINATOR_CR = 1,
     LINETERMINATOR_LF = 2,
     LINETERMINATOR_CRLF = 3, ///< the two together; a lone one is data
     LINETERMINATOR_WS = 4,   ///< every whitespace byte
-    LINETERMINATOR_QWS = 5,  ///< whitespace outside single or double quotes; a quoted stretch that begins the token loses its quotes
+    LINETERMINATOR_QWS = 5,  ///< whitespace outside single or double quotes; quotes that begin a word are dropped
     LINETERMINATOR_QWS_KEEPQUOTES = 6,
 };
 
-/// Reads its source in large blocks and splits the bytes into lines or tokens. The source stays the caller's, but close() closes it.
+/// Reads its source in large blocks, and by lines or words:
+///
+///     #include "rq_core/io/FileStreams.h"
+///
+///     FileInputStream file(File("notes.txt"));
+///     BufferedInputStream input(file);
+///     for (String line; input.readLine(line);)
+///         std::puts(line.value());
+///
+/// The source stays the caller's, but close() closes it.
 class BufferedInputStream : public AbstractBufferedInputStream {
 public:
     explicit BufferedInputStream(InputStream& source, int bufferSize = 0x4000)
@@ -28,8 +37,8 @@ public:
     void close() override { m_source->close(); }
     int available() override;
 
-    /// Replaces `line` by the next line or token; false when there was none. A zero byte counts as the end of the input, but reading goes
-    /// on behind it.
+    /// Replaces `line` by the next line or word; false when there is none. A zero byte ends a line, too. One at the start of a line gives
+    /// false although more follows, so a loop stops early in a file with zeros.
     bool readLine(String& line, LINETERMINATORtag mode = LINETERMINATOR_COMPAT, bool keepTerminator = false);
     bool readLineCompat(String& line, bool keepTerminator);
     bool readLineCR(String& line, bool keepTerminator);
@@ -42,8 +51,8 @@ protected:
     int readInput(unsigned char* buffer, int count) override { return m_source->read(buffer, count); }
 
 private:
-    /// Appends what stands before the next of the `stops`, takes that one too and returns it; 0 at the end. Each bit of `stops` stands
-    /// for a byte.
+    /// Appends to `line` what comes before the next byte out of `stops`, and returns that byte; 0 at the end. `stops` has a bit for each
+    /// byte, `1 << byte`.
     char takeUntil(unsigned long long stops, String& line);
     bool readUntil(unsigned long long stops, String& line, bool keepTerminator);
 

@@ -30,7 +30,7 @@ void BufferedOutputStream::close()
 {
     if (!std::exchange(m_isOpen, false))
         return;
-    m_bufferEnd = m_buffer.get(); // so that the next byte finds no room, also when the flush fails
+    m_bufferEnd = m_buffer.get(); // write(int) finds no room then, and throws
     closeAfter([this] { flush(); }, *m_destination);
 }
 
@@ -54,7 +54,7 @@ void BufferedOutputStream::write(unsigned char const* data, int count)
     if (count < 1)
         return;
     if (buffered() > 0 && count > m_bufferEnd - m_position) {
-        // So that the destination gets blocks of at least the threshold.
+        // Fill the buffer up to the threshold first: the destination gets no smaller blocks.
         int const missing = std::max(m_threshold - buffered(), 0);
         std::copy_n(data, missing, m_position);
         writeBuffer(missing);

@@ -9,7 +9,7 @@ namespace qel {
 /// Collects small writes and passes large ones on without a copy. The destination stays the caller's, but close() closes it.
 class BufferedOutputStream : public OutputStream, public StreamInfo {
 public:
-    /// Writes of `threshold` bytes or more go past an empty buffer.
+    /// Blocks of `threshold` bytes or more are written at once when the buffer is empty.
     explicit BufferedOutputStream(OutputStream& destination, int bufferSize = 0x4000, int threshold = 0x4000);
     BufferedOutputStream(BufferedOutputStream const&) = delete;
     BufferedOutputStream& operator=(BufferedOutputStream const&) = delete;
@@ -17,7 +17,7 @@ public:
 
     /// Later writes throw code 257.
     void close() override;
-    /// Flushes the destination only when there was something to write.
+    /// Flushes the destination, too, unless the buffer is empty.
     void flush() override;
     void write(int byte) override
     {
@@ -32,7 +32,7 @@ private:
     int buffered() const { return static_cast<int>(m_position - m_buffer.get()); }
     void checkOpen() const;
     void makeRoom();
-    /// With `more` bytes that lie behind those in the buffer.
+    /// Writes the buffer and `more` bytes that were put behind its content.
     void writeBuffer(int more = 0);
 
     OutputStream* m_destination;

@@ -1,6 +1,7 @@
 #include "rq_core/io/CPPOutputStream.h"
 
 #include "rq_core/io/Closing.h"
+#include "rq_core/io/comment_text.h"
 
 #include <algorithm>
 #include <string_view>
@@ -12,8 +13,15 @@ namespace {
 constexpr unsigned int VISIBILITY = CPPOutputStream::PUBLIC | CPPOutputStream::PROTECTED | CPPOutputStream::PRIVATE;
 constexpr std::string_view TABS = "\t\t\t\t\t\t\t\t";
 constexpr char const* RULE = "//-------------------------------------------------------------------------\n";
-/// Comments up to this length take one line; in longer ones a line ends at the first blank behind it.
+/// Comments up to this length take one line. In longer ones, lines end at the first blank behind this many characters.
 constexpr int COMMENT_WIDTH = 75;
+
+/// What to write behind a line of a "//" comment. After a backslash, with or without blanks, the next line would belong to the comment.
+char const* afterLine(std::string_view line)
+{
+    std::size_t const last = line.find_last_not_of(" \t\v\f");
+    return last != std::string_view::npos && line[last] == '\\' ? "." : "";
+}
 
 }
 
@@ -92,7 +100,7 @@ void CPPOutputStream::endNamespace(char const* name)
 
 void CPPOutputStream::beginBlock()
 {
-    // The braces stand as deep as what they enclose.
+    // The braces are indented like what they enclose.
     ++m_level;
     writeIndent();
     put("{\n");
@@ -411,7 +419,8 @@ void CPPOutputStream::writeComment(char const* text, char const* opening, char c
 {
     if (!text)
         return;
-    std::string_view rest(text);
+    std::string const content = closing ? commentText(text) : text;
+    std::string_view rest(content);
     rest.remove_prefix(std::min(rest.find_first_not_of("\t\n\r "), rest.size()));
     rest = rest.substr(0, rest.find_last_not_of("\t\n\r ") + 1);
 
@@ -419,8 +428,7 @@ void CPPOutputStream::writeComment(char const* text, char const* opening, char c
         writeIndent();
         opening ? print(opening, "  ") : put(linePrefix);
         put(rest);
-        if (closing)
-            print("  ", closing);
+        closing ? print("  ", closing) : put(afterLine(rest));
         return put("\n");
     }
 
@@ -432,7 +440,8 @@ void CPPOutputStream::writeComment(char const* text, char const* opening, char c
         writeLine(opening);
     for (;;) {
         std::size_t const length = std::min({rest.find_first_of("\n\r"), rest.find(' ', COMMENT_WIDTH + 1), rest.size()});
-        writeLine(linePrefix, rest.substr(0, length));
+        std::string_view const line = rest.substr(0, length);
+        writeLine(linePrefix, line, closing ? "" : afterLine(line));
         if (length == rest.size())
             break;
         rest.remove_prefix(length + 1);

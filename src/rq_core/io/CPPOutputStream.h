@@ -8,20 +8,22 @@
 
 namespace qel {
 
-/// A parameter.
-struct CPPARGUMENTtag {
-    char const* type;
-    char const* name;
-};
+struct CPPARGUMENTtag;
+struct CPPINITIALIZERtag;
 
-/// An entry of a constructor's initialiser list.
-struct CPPINITIALIZERtag {
-    char const* member;
-    char const* value;
-};
-
-/// Writes the source text of one class: the include guard, the declaration, definitions and comments. It lays out lines, indentation
-/// and braces, and checks nothing: unbalanced calls give unbalanced text. Unless said otherwise texts must not be null.
+/// Writes the source text of one class.
+///
+///     CPPOutputStream source(output, "Counter");
+///     source.beginUseOnce(nullptr);
+///     source.beginClass();
+///     source.writeMethodDecl("int", "next", CPPOutputStream::PUBLIC, nullptr, 0);
+///     source.writeFieldDecl("int", "m_count", CPPOutputStream::PRIVATE);
+///     source.endClass();
+///     source.endUseOnce(nullptr);
+///     source.close();
+///
+/// It lays out lines, indentation and braces. Nothing is checked: without an end call a brace is missing. Texts must not be null unless it
+/// says so.
 class CPPOutputStream : public OutputStream {
 public:
     /// What the `modifiers` of a member are made of.
@@ -31,14 +33,14 @@ public:
         PRIVATE = 0x04,
         STATIC = 0x10,
         CONST = 0x20,
-        /// In definitions: within the class, in one line.
+        /// A definition with it stands within the class and takes one line.
         INLINE = 0x40,
         VIRTUAL = 0x80,
-        /// With INLINE: an indented block all the same.
+        /// With INLINE: the body is an indented block.
         BLOCK_BODY = 0x100,
     };
 
-    /// The target stays with the caller. Only close() flushes and closes it.
+    /// The target stays the caller's. close() flushes and closes it, the destructor doesn't.
     CPPOutputStream(OutputStream& target, char const* className)
         : m_target(&target)
         , m_className(className)
@@ -53,12 +55,12 @@ public:
     void write(int byte) override { m_target->write(byte); }
     void write(unsigned char const* data, int count) override { m_target->write(data, count); }
 
-    /// The include guard is the class name between `prefix`, unless that is null, and "H".
+    /// Begins the include guard, such as MY_Counter_H for the prefix "MY" and Counter_H for null.
     void beginUseOnce(char const* prefix);
     void endUseOnce(char const* prefix);
     void addLocalInclude(char const* name);
     void addGlobalInclude(char const* name);
-    /// The includes that were added.
+    /// Writes the includes that were added.
     void writeHeader();
     void beginNamespace(char const* name);
     void endNamespace(char const* name);
@@ -72,17 +74,17 @@ public:
     void addSuperclass(char const* name);
     void writeSuperclasses();
     void beginClass();
-    /// With a first line of one's own.
+    /// `declaration` is the whole first line.
     void beginClass(char const* declaration);
     void endClass();
-    /// Declares a variable of the class too.
+    /// Also declares a variable of that name.
     void endClass(char const* name);
     void writeVisibility(unsigned int modifiers);
     void writeModifier(unsigned int modifiers);
     /// The next member gets its access label again.
     void resetModifier() { m_visibility = 0; }
 
-    // Declarations. Without `args`, which may be null, the parentheses stay empty.
+    // Declarations. `args` may be null: the parentheses stay empty.
     void writeFieldDecl(char const* type, char const* name, unsigned int modifiers);
     /// A variable with constructor arguments or a value; both may be null. `qualified` puts the class name before its name.
     void writeField(char const* type, char const* name, unsigned int modifiers, char const* ctorArgs, char const* value, bool qualified);
@@ -91,7 +93,7 @@ public:
     void writeConstructorDecl(unsigned int modifiers, CPPARGUMENTtag const* args, int count);
     void writeDestructorDecl(unsigned int modifiers);
 
-    // A field with a list of values.
+    // A field with a list of values: begin, add each value, end.
     void beginField(char const* type, char const* name, unsigned int modifiers, bool qualified);
     void beginArrayField(char const* type, char const* name, int modifiers, bool qualified);
     void addFieldValue(char const* value);
@@ -119,7 +121,7 @@ public:
     void writeComment(char const* text);
     void writeSlashComment(char const* text);
     void beginDoxygenComment();
-    /// Either may be null.
+    /// Adds a line such as "\param  count"; `tag` or `text` may be null.
     void writeDoxygenField(char const* tag, char const* text);
     void endDoxygenComment();
 
@@ -145,10 +147,10 @@ private:
     void writeComment(char const* text, char const* opening, char const* linePrefix, char const* closing);
 
     OutputStream* m_target;
-    /// The next indentation begins with a line break.
+    /// The next indentation must begin with a line break.
     bool m_newlineDue = false;
     bool m_inClass = false;
-    /// The statements of the open body go on its signature's line.
+    /// The open body stands on one line with its signature.
     bool m_inlineBody = false;
     int m_level = 0;
     unsigned int m_visibility = 0;
@@ -158,6 +160,18 @@ private:
     OwningList<String> m_superclasses;
     unsigned int m_fieldValues = 0;
     String m_documentation;
+};
+
+/// A parameter of a method or function.
+struct CPPARGUMENTtag {
+    char const* type;
+    char const* name;
+};
+
+/// An entry of a constructor's initialiser list.
+struct CPPINITIALIZERtag {
+    char const* member;
+    char const* value;
 };
 
 }

@@ -20,9 +20,9 @@ enum UQCSSValuetag : int {
 
 namespace qel {
 
-/// The names of CSS and their numbers. Variant 0 is the standard name; from 1 on a property can have names for single browsers, each
-/// with a comment that says which. What is not there is null, and unknown names have the number 0.
-/// Any thread may look names up, but none while the runtime ends.
+/// The names of CSS: UQCSSPROPERTY_COLOR is "color", and back. Variant 0 is the standard name. From 1 on a property can have names for
+/// single browsers, each with a comment that says which. What is not there is null, and an unknown name gives 0.
+/// All threads may look names up, except while the runtime ends.
 class CSSStrings {
 public:
     static char const* atRuleToString(UQCSSAtRuletag rule, int variant);
@@ -33,7 +33,7 @@ public:
     static char const* valueToString(UQCSSValuetag value, int variant);
     static UQCSSValuetag valueFromString(char const* name);
 
-    /// Frees what the lookups by name have loaded. They go on to work.
+    /// Frees the memory of the lookups by name. The next lookup takes it again.
     static void staticDeinit();
 };
 

@@ -2,6 +2,7 @@
 
 #include "rq_core/io/CSSStrings.h"
 #include "rq_core/io/Stream.h"
+#include "rq_core/io/comment_text.h"
 #include "rq_core/util/Exception.h"
 
 #include <cstring>
@@ -46,7 +47,7 @@ void CSSWriter::Property::toMultilineString(String& out, bool multiLine) const
     if (!multiLine)
         return;
     if (m_comment.length() > 0)
-        out.append(" /* ").append(m_comment).append(" */");
+        out.append(" /* ").append(commentText(m_comment.value()).c_str()).append(" */");
     out.append('\n');
 }
 
@@ -120,18 +121,23 @@ char const* CSSWriter::Properties::textOf(UQCSSValuetag value)
 
 char const* CSSWriter::Properties::textOf(int value)
 {
-    m_number = "";
-    return m_number.appendInteger(value).value();
+    m_valueText = "";
+    return m_valueText.appendInteger(value).value();
 }
 
 char const* CSSWriter::Properties::textOf(float value)
 {
-    m_number = "";
-    return m_number.appendDouble(value).value();
+    m_valueText = "";
+    return m_valueText.appendDouble(value).value();
 }
 
 char const* CSSWriter::Properties::textOf(AbstractObject const& value)
 {
+    if (auto const* const text = dynamic_cast<AbstractString<unsigned short> const*>(&value)) {
+        // Its toString() would cut characters to bytes.
+        m_valueText = "";
+        return m_valueText.appendUTF8(text->value(), text->length()).value();
+    }
     auto const* const property = dynamic_cast<UQCSS::PropertyValue const*>(&value);
     return (property ? property->toCSSString() : value.toString()).value();
 }
@@ -279,9 +285,9 @@ void CSSWriter::comment(char const* text)
 {
     if (!m_multiLine)
         return;
-    String const content(text);
-    bool const isLong = std::strchr(content.value(), '\n') != nullptr;
-    write(String(isLong ? "\n/*\n" : "\n/* ").append(content).append(isLong ? "\n*/\n" : " */\n"));
+    std::string const content = commentText(text ? text : "");
+    bool const isLong = content.find('\n') != std::string::npos;
+    write(String(isLong ? "\n/*\n" : "\n/* ").append(content.c_str()).append(isLong ? "\n*/\n" : " */\n"));
 }
 
 UQCSS::Properties& CSSWriter::startRuleset(char const* selector)

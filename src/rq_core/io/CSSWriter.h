@@ -9,11 +9,24 @@ namespace qel {
 
 class OutputStream;
 
-/// Writes a style sheet as text (CSS 2.1, 4.1), a rule set at a time. Names and values go out as they are; a property that needs them gets
-/// its variants for single browsers too. Calls out of order throw code 18 and write nothing.
+/// Writes a style sheet.
+///
+///     #include "rq_core/io/FileStreams.h"
+///
+///     FileOutputStream output(File("page.css"));
+///     CSSWriter css(output, true);
+///     UQCSS::Properties& heading = css.startRuleset("h1");
+///     heading.add("color", "red");
+///     heading.add(UQCSSPROPERTY_MARGIN, 0);
+///     css.endRuleset();
+///     css.close();
+///
+/// Names and values are written as they are, without a check, and a WString in UTF-8. Where browsers have names of their own for a
+/// property, those are written as well: "transform" is followed by "-webkit-transform" and others. Calls out of order throw code 18 and
+/// write nothing.
 class CSSWriter : public UQCSS {
 public:
-    /// One declaration. Without an id it has a name of its own.
+    /// One declaration. Its property is given by id or, with an id of 0, by name.
     class Property {
     public:
         /// Null when the id is unknown.
@@ -23,7 +36,7 @@ public:
         void reset() { set("", "", false, ""); }
         bool isEmpty() const { return m_id == UQCSSPropertytag{} && m_name.length() == 0; }
 
-        // Both append to `out`. Only a declaration on a line of its own shows its comment.
+        // Both append to `out`. The comment is written with `multiLine` only.
         void toString(String& out) const { toMultilineString(out, false); }
         void toMultilineString(String& out, bool multiLine) const;
 
@@ -35,10 +48,10 @@ public:
         String m_comment;
     };
 
-    /// Keeps its declarations for the next rule set, so that a style sheet needs no more of them than its largest one.
+    /// The declarations of a rule set.
     ///
-    /// A Font has no CSS form: as a value it writes its description. Add its parts, such as add(UQCSSPROPERTY_FONT_SIZE, font.size());
-    /// the family is spelled by CSSFontStack::fontFamilyToFontStack().
+    /// A Font can't be the value of a property: its description would be written. Add its parts, such as
+    /// add(UQCSSPROPERTY_FONT_SIZE, font.size()); CSSFontStack::fontFamilyToFontStack() writes the family.
     class Properties : public UQCSS::Properties {
     public:
         using UQCSS::Properties::add;
@@ -53,16 +66,16 @@ public:
         void add(char const* name, AbstractObject const& value, bool important, char const* comment) override;
         void add(UQCSSPropertytag property, AbstractObject const& value, bool important, char const* comment) override;
 
-        /// The next declaration, to be set by the caller. It stays with the list.
+        /// A new declaration, which you must set. It belongs to the list, which uses it again after reset().
         Property* createProperty();
-        /// Adds the variants of the property after it; they have comments of their own.
+        /// Also adds the names that single browsers have for the property, each with the browsers as its comment.
         void addProperty(UQCSSPropertytag property, char const* value, bool important, char const* comment);
-        /// The same when the name is known, whichever variant it is.
+        /// Does the same if the name is known; the name of a single browser will do.
         void addProperty(char const* name, char const* value, bool important, char const* comment);
         void reset();
         bool hasProperties() const { return m_slots.size() > 0 && !m_slots.get(0)->isEmpty(); }
 
-        // Both append to `out`, up to the first declaration without a name.
+        // Both append to `out`. The first declaration with an empty name ends the list.
         void toString(String& out) const { toMultilineString(out, false); }
         void toMultilineString(String& out, bool multiLine) const;
 
@@ -70,15 +83,15 @@ public:
         static char const* textOf(UQCSSValuetag value);
         char const* textOf(int value);
         char const* textOf(float value);
-        static char const* textOf(AbstractObject const& value);
+        char const* textOf(AbstractObject const& value);
 
         OwningList<Property> m_slots;
         int m_used = 0;
-        String m_number;
+        String m_valueText;
     };
 
-    /// The stream stays with the caller. With `multiLine` every declaration has a line of its own and there are comments; else the text
-    /// is as short as can be.
+    /// With `multiLine` every declaration has its line, and comments are written; else the text is as short as possible. The stream stays
+    /// the caller's.
     CSSWriter(OutputStream& output, bool multiLine)
         : m_output(output)
         , m_multiLine(multiLine)

@@ -5,8 +5,7 @@
 
 namespace qel {
 
-/// For destructors: runs `action`, whose failure nobody can be told any more. Whoever wants to know calls close(). A thread that is
-/// being cancelled ends behind it.
+/// For destructors: runs `action` and drops its exceptions. A request to cancel the thread waits until it is done.
 template<typename Action>
 void quietly(Action action) noexcept
 {
@@ -17,7 +16,7 @@ void quietly(Action action) noexcept
     }
 }
 
-/// Runs `first`, then `last`, also when `first` fails. The first failure goes on to the caller.
+/// Runs `first`, then `last`, even if `first` throws. The first exception goes on to the caller.
 template<typename First, typename Last>
 void runBoth(First first, Last last)
 {
@@ -30,7 +29,7 @@ void runBoth(First first, Last last)
     last();
 }
 
-/// For close(): runs `finish`, then closes `below`, also when `finish` fails.
+/// For close(): runs `finish`, then closes `below`, even if `finish` throws.
 template<typename Finish>
 void closeAfter(Finish finish, Stream& below)
 {

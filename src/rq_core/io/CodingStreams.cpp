@@ -12,11 +12,11 @@ namespace qel {
 
 namespace {
 
-/// Of the decoder's buffers, in bytes and in units: a full byte buffer can always be decoded.
+/// The size of the decoder's buffers, in bytes and in units. No text has more units than bytes, so a full byte buffer can be decoded whole.
 constexpr int DECODER_BUFFER = 16384;
-/// A character takes 3 bytes at most.
-constexpr int SMALLEST_ENCODER_BUFFER = 3;
-/// A single unit is written behind others only where so much room would be left for any encoding.
+/// Room for any character, in UTF-8 at least.
+constexpr int SMALLEST_ENCODER_BUFFER = 4;
+/// write(int) flushes first when no more bytes than this are free: one unit needs less in any encoding.
 constexpr int ROOM_FOR_UNIT = 8;
 
 constexpr unsigned char UNWRITABLE = '?';
@@ -158,20 +158,57 @@ void EncoderOutputStream::write(unsigned char const* data, int count)
     }
 }
 
+UTF8EncoderOutputStream::~UTF8EncoderOutputStream()
+{
+    endPair();
+}
+
+void UTF8EncoderOutputStream::close()
+{
+    endPair();
+    EncoderOutputStream::close();
+}
+
+void UTF8EncoderOutputStream::write(unsigned char const* data, int count)
+{
+    if (count > 0)
+        endPair();
+    EncoderOutputStream::write(data, count);
+}
+
+/// Marks a high surrogate whose other half has not come.
+void UTF8EncoderOutputStream::endPair()
+{
+    if (std::exchange(m_highSurrogate, 0) != 0)
+        *m_position++ = UNWRITABLE;
+}
+
 int UTF8EncoderOutputStream::encodebuf(unsigned short const* units, int count)
 {
+    int i = 0;
+    if (m_highSurrogate != 0 && count > 0) {
+        if (isLowSurrogate(units[0]))
+            m_position = writeUTF8(m_position, joinSurrogates(std::exchange(m_highSurrogate, 0), units[i++]));
+        endPair();
+    }
     unsigned char* out = m_position;
     unsigned char* const end = m_bufferEnd;
-    int i = 0;
     for (; i < count && out != end; ++i) {
         unsigned int const unit = units[i];
-        if (unit < 0x80 || isHighSurrogate(unit) || isLowSurrogate(unit)) {
+        if (unit < 0x80 || isLowSurrogate(unit)) {
             *out++ = isWritableASCII(unit) ? static_cast<unsigned char>(unit) : UNWRITABLE;
             continue;
         }
-        if (end - out < (unit < 0x800 ? 2 : 3))
+        if (end - out < (unit < 0x800 ? 2 : isHighSurrogate(unit) ? 4 : 3))
             break;
-        out = writeUTF8(out, unit);
+        if (!isHighSurrogate(unit))
+            out = writeUTF8(out, unit);
+        else if (i + 1 == count)
+            m_highSurrogate = units[i];
+        else if (isLowSurrogate(units[i + 1]))
+            out = writeUTF8(out, joinSurrogates(unit, units[++i]));
+        else
+            *out++ = UNWRITABLE;
     }
     m_position = out;
     return i;

@@ -7,8 +7,8 @@
 
 namespace qel {
 
-/// UTF-16 from a stream of bytes, decoded block by block; a subclass knows the encoding. The source stays the caller's, but close()
-/// closes it.
+/// Reads text from a stream of bytes and gives it as UTF-16. To read UTF-8, make a UTF8DecoderInputStream; a class for another encoding
+/// implements decodebuf(). The source stays the caller's, but close() closes it.
 class DecoderInputStream : public UnicodeInputStream {
 public:
     explicit DecoderInputStream(InputStream& source);
@@ -16,7 +16,7 @@ public:
     DecoderInputStream& operator=(DecoderInputStream const&) = delete;
 
     void close() override { m_source->close(); }
-    /// Always 0: not known.
+    /// Always 0: how much text is left is not known.
     int available() override { return 0; }
     int read() override
     {
@@ -27,7 +27,7 @@ public:
     /// Reads on until all units are there or the source has no more; then the result is smaller, down to 0.
     int read(unsigned short* buffer, int count) override;
     int skip(int count) override;
-    /// Reads on while `belongs(unit)` holds, but only what is decoded already, and returns those units. They hold until the next call.
+    /// Takes units while belongs(unit) is true, but only from those that are decoded already. They are good until the next call.
     template<typename Belongs>
     std::span<unsigned short const> readWhile(Belongs belongs)
     {
@@ -37,7 +37,7 @@ public:
     }
 
 protected:
-    /// Decodes whole characters only, as far as there is room, and tells where it stopped on both sides.
+    /// Decodes whole characters, as far as there is room. `fromNext` and `toNext` receive the places where it stopped.
     virtual void decodebuf(unsigned char* from, unsigned char* fromEnd, unsigned char** fromNext, unsigned short* to, unsigned short* toEnd,
         unsigned short** toNext)
         = 0;
@@ -58,8 +58,14 @@ private:
     unsigned short* m_unitPosition;
 };
 
-/// Reads UTF-8. Every byte that belongs to no character becomes "?", and so does a whole character beyond U+FFFF. A character that the
-/// end of the source cuts off is dropped.
+/// Reads UTF-8:
+///
+///     UTF8DecoderInputStream text(input);
+///     while (int const count = text.read(units, 1000))
+///         use(units, count);
+///
+/// A character beyond U+FFFF comes as a surrogate pair, in two units. Every byte that belongs to no character becomes "?". A character that
+/// the end of the source cuts off is dropped.
 class UTF8DecoderInputStream : public DecoderInputStream {
 public:
     using DecoderInputStream::DecoderInputStream;
@@ -69,11 +75,12 @@ protected:
         unsigned short** toNext) override;
 };
 
-/// Bytes from UTF-16, collected in a buffer; a subclass knows the encoding. The destination stays the caller's, but close() closes it;
-/// what is written after that is lost.
+/// Takes UTF-16 and writes it to a stream of bytes. To write UTF-8, make a UTF8EncoderOutputStream; a class for another encoding implements
+/// encodebuf(). The bytes are collected in a buffer until it is full, or until flush(). The destination stays the caller's, but close()
+/// closes it. What is written after that is lost.
 class EncoderOutputStream : public UnicodeOutputStream {
 public:
-    /// The buffer has 3 bytes at least.
+    /// `bufferSize` is in bytes; fewer than 4 count as 4.
     EncoderOutputStream(OutputStream& destination, int bufferSize);
     EncoderOutputStream(EncoderOutputStream const&) = delete;
     EncoderOutputStream& operator=(EncoderOutputStream const&) = delete;
@@ -83,12 +90,12 @@ public:
     void flush() override { flushTo(m_destination); }
     void write(int unit) override;
     void write(unsigned short const* units, int count) override;
-    /// These bytes are encoded already. They are flushed at once.
+    /// Writes bytes that are encoded already, and flushes them.
     void write(unsigned char const* data, int count) override;
 
 protected:
-    /// Encodes whole characters at the byte position, as far as there is room, and returns how many units they took. An empty buffer
-    /// takes one at least.
+    /// Encodes whole characters to m_position, as far as there is room up to m_bufferEnd, and returns the number of units that it took: at
+    /// least one when the buffer is empty.
     virtual int encodebuf(unsigned short const* units, int count) = 0;
 
     std::unique_ptr<unsigned char[]> m_buffer;
@@ -101,13 +108,25 @@ private:
     OutputStream* m_destination;
 };
 
-/// Writes UTF-8. Control characters other than tab and line ends become "?", and so does either half of a surrogate pair.
+/// Writes UTF-8. The two units of a surrogate pair may come in two calls. Control characters other than tab and line ends become "?", and
+/// so does a unit of a pair without the other one.
 class UTF8EncoderOutputStream : public EncoderOutputStream {
 public:
     using EncoderOutputStream::EncoderOutputStream;
+    ~UTF8EncoderOutputStream() override;
+
+    void close() override;
+    using EncoderOutputStream::write;
+    void write(unsigned char const* data, int count) override;
 
 protected:
     int encodebuf(unsigned short const* units, int count) override;
+
+private:
+    void endPair();
+
+    /// The first unit of a pair whose second one has not come yet, or 0. The buffer has kept room for both.
+    unsigned short m_highSurrogate = 0;
 };
 
 }

@@ -94,7 +94,7 @@ void DebugPrintStream::writeBlocks()
     int tabs = m_depth;
     if (m_isRuleDue) {
         startLine();
-        // The title below the rule stands as far left as the rule.
+        // The title below the rule is indented like the rule.
         --tabs;
         indent(tabs);
         m_output.append(ruleAt(m_depth)).append('\n');
@@ -143,7 +143,7 @@ void DebugPrintStream::write(int byte)
 void DebugPrintStream::write(unsigned char const* data, int count)
 {
     while (count > 0) {
-        // Outside all blocks nothing is indented, so the text is one piece.
+        // Outside all blocks nothing is indented, so the text needs no cutting.
         int part = m_depth > 0 ? lineLength(data, count) : count;
         if (part > 0) {
             writeBlocks();

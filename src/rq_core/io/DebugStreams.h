@@ -7,10 +7,10 @@
 
 namespace qel {
 
-/// Hands what is written to it to the standard error, line by line. With a system logger id its lines are dropped.
+/// Writes to the standard error, line by line. With a system logger id it writes nothing.
 class DebugOutputStream : public OutputStream {
 public:
-    /// The id stays the caller's; null is none.
+    /// Null means no id. The text is not copied.
     DebugOutputStream(char const* sysLoggerId, tagUQLOGLEVEL level)
         : m_sysLoggerId(sysLoggerId)
         , m_logLevel(level)
@@ -21,13 +21,13 @@ public:
     ~DebugOutputStream() override;
 
     void close() override { flush(); }
-    /// Ends the line that has begun.
+    /// Writes the line that has begun, and ends it.
     void flush() override;
-    /// Waits for the next block or flush(), also with a line end. A zero byte is dropped.
+    /// Keeps the byte, even a line end, until flush() or until a block ends a line. A zero byte is dropped.
     void write(int byte) override { m_line.append(static_cast<char>(byte)); }
     void write(unsigned char const* data, int count) override;
 
-    // What was written before a change is flushed first.
+    // A change flushes what was written before it.
     void setSysLoggerId(char const* id);
     void setLogLevel(tagUQLOGLEVEL level);
 
@@ -37,8 +37,17 @@ private:
     String m_line;
 };
 
-/// Lays out dumps: streams with a header each, and nested blocks that are indented by tabs. Headers, rules and indentation wait for
-/// the next output. One thread at a time.
+/// Prints dumps with headers and indented blocks:
+///
+///     DebugPrintStream dump(target);
+///     dump.beginStream("Shapes");
+///     dump.beginBlock(true); // a rule; the next line is the block's title
+///     dump.println("Circle");
+///     dump.println("radius 5"); // indented by a tab
+///     dump.endBlock();
+///     dump.endStream();
+///
+/// Headers and rules are written with the next output, so what stays empty leaves none. One thread at a time.
 class DebugPrintStream : public PrintStream {
 public:
     explicit DebugPrintStream(OutputStream& target)
@@ -50,10 +59,10 @@ public:
     void write(int byte) override;
     void write(unsigned char const* data, int count) override;
     void beginStream(char const* name) override;
-    /// The header of the stream around it, if there is one, is written again.
+    /// When another stream is still open, its header is written again.
     void endStream() override;
-    /// Begins on a new line; outside all blocks only this class's println() counts as the end of one. A `ruled` block starts with a rule
-    /// and a title, its first line, both indented one tab less.
+    /// Begins a new line, unless one has just begun. Outside all blocks only the println() forms below count for that, not "\n" in a text.
+    /// A `ruled` block starts with a rule and a title, its first line. Both are indented one tab less than the other lines.
     void beginBlock(bool ruled) override;
     void endBlock() override;
 
@@ -74,13 +83,13 @@ public:
     virtual void writeFloat(float value, int precision) { printInLayout(value, precision); }
     virtual void writeDouble(double value, int precision) { printInLayout(value, precision); }
 
-    /// A line as it is, outside the layout.
+    /// Writes a line without headers, rules and indentation.
     void unfilteredPrintln(char const* text = nullptr);
 
 private:
-    /// Lays out what is due before the next output.
+    /// Puts the header, the rule and the indentation that are due into m_output.
     void writeBlocks();
-    /// Hands on what was laid out, in one write.
+    /// Writes m_output to the target, in one piece.
     void writeOutput();
     template<typename... Arguments>
     void printInLayout(Arguments const&... arguments)
@@ -100,12 +109,12 @@ private:
     void indent(int tabs);
 
     int m_depth = 0;
-    /// For the layout; isAtLineStart() is about the print forms.
+    /// Whether the next byte begins a line, after all kinds of output. isAtLineStart() doesn't know of write().
     bool m_isAtLineStart = true;
     ArrayList<String*> m_streamNames;
     bool m_isHeaderDue = false;
     bool m_isRuleDue = false;
-    /// Laid out but not written yet: what is printed may lie in a buffer that the target grows.
+    /// Output that still waits for writeOutput(). It is a copy, since the printed text may lie in a buffer that the target replaces.
     String m_output;
 };
 

@@ -79,7 +79,7 @@ void DeflaterOutputStream::deflate(unsigned char const* data, int count)
     }
 }
 
-/// What the compressor has given is lost when the destination refuses it, and worthless what follows.
+/// After a failed write there is a gap in the output, and what follows could not be unpacked.
 void DeflaterOutputStream::checkWhole() const
 {
     if (m_failure)

@@ -8,31 +8,31 @@
 
 namespace qel {
 
-/// Compresses what is written to it. The destination stays the caller's, but close() closes it. Once that has refused something, nothing
-/// more is written, and close() says why each time.
+/// Compresses what is written to it. The destination stays the caller's, but close() closes it. After a write to the destination has
+/// failed, nothing more is written, and every close() throws that exception again.
 class DeflaterOutputStream : public OutputStream {
 public:
     /// Writes raw deflate data at zlib's usual level.
     DeflaterOutputStream(OutputStream& destination, int bufferSize);
-    /// The deflater stays the caller's, who resets it before it is used again.
+    /// The deflater stays the caller's. Call its reset() before you use it again.
     DeflaterOutputStream(OutputStream& destination, Deflater& deflater, int bufferSize);
     DeflaterOutputStream(DeflaterOutputStream const&) = delete;
     DeflaterOutputStream& operator=(DeflaterOutputStream const&) = delete;
     ~DeflaterOutputStream() override;
 
     void close() override;
-    /// The compressor may still keep some of its output until there is more input, or until finish().
+    /// Some compressed bytes may wait for more input, or for finish().
     void flush() override;
     void write(int byte) override;
     void write(unsigned char const* data, int count) override;
-    /// How many compressed bytes the destination has received.
+    /// The number of compressed bytes so far.
     virtual unsigned int outputSize() { return m_outputSize; }
     virtual void leaveParentOpen(bool leave) { m_closesDestination = !leave; }
-    /// Compresses at once, past the buffer.
+    /// Compresses the bytes at once. What write() has buffered comes behind them.
     virtual void deflate(unsigned char const* data, int count);
-    /// Compresses what was written to `buffer` and clears it.
+    /// Compresses the bytes up to the position of `buffer`, and clears it.
     void deflate(ByteBuffer& buffer);
-    /// Completes the compressed data; what is written later is lost.
+    /// Completes the compressed data. What is written later is dropped.
     void finish();
 
 private:

@@ -2,6 +2,7 @@
 
 #include "rq_core/util/StaticOrder.h"
 #include "rq_core/util/UnixSystemException.h"
+#include "rq_core/util/outgoing_text.h"
 #include "rq_core/win32v/rqcore/SystemPath.h"
 #include "rq_core/win32v/rqcore/unix_layer.h"
 
@@ -26,10 +27,13 @@ bool isSeparator(unsigned short unit)
     return unit == '/' || unit == '\\';
 }
 
+// A File has its path twice: as it was given, and in bytes. These change either of them.
+
 /// Turns "\" into "/" and two separators in a row into one.
-void mergeSeparators(WString& path)
+template<typename Text>
+void mergeSeparators(Text& path)
 {
-    unsigned short* const text = path.value();
+    auto* const text = path.value();
     int length = 0;
     for (int i = 0; i < path.length(); ++i) {
         bool const isEnd = isSeparator(text[i]);
@@ -41,35 +45,37 @@ void mergeSeparators(WString& path)
 }
 
 /// "/" itself stays.
-void dropFinalSeparator(WString& path)
+template<typename Text>
+void dropFinalSeparator(Text& path)
 {
     int const last = path.length() - 1;
     if (last > 0 && path.value()[last] == '/')
         path.setLength(last);
 }
 
-void makeAbsolute(WString& path)
+template<typename Text>
+void putInDirectory(Text directory, Text& path)
 {
-    WString absolute;
-    File::getCurrentDirectory(absolute);
-    if (absolute.value()[absolute.length() - 1] != '/')
-        absolute.append('/');
+    if (directory.value()[directory.length() - 1] != '/')
+        directory.append('/');
     if (!path.equals("."))
-        absolute.append(path);
-    path = std::move(absolute);
+        directory.append(path);
+    path = std::move(directory);
 }
 
 /// Whether "../" begins here.
-bool isStepUp(unsigned short const* text)
+template<typename Unit>
+bool isStepUp(Unit const* text)
 {
     return text[0] == '.' && text[1] == '.' && isSeparator(text[2]);
 }
 
-/// Takes every "a/../" out. A step up stays where nothing is left to take out.
-void resolveStepsUp(WString& path)
+/// Removes every "a/../". A "../" stays when nothing is left in front of it.
+template<typename Text>
+void resolveStepsUp(Text& path)
 {
     constexpr int EARLIEST = 3; // behind "/a/"
-    unsigned short* const text = path.value();
+    auto* const text = path.value();
     int length = 0;
     for (int i = 0; i < path.length(); ++i) {
         if (i >= EARLIEST && isSeparator(text[i - 1]) && isStepUp(text + i)) {
@@ -87,7 +93,18 @@ void resolveStepsUp(WString& path)
     path.setLength(length);
 }
 
-/// How much two paths share, up to the end of a part; 0 when that is no more than the root directory.
+template<typename Text>
+void cleanEnd(Text& path)
+{
+    int const length = path.length();
+    if (length > 2 && isSeparator(path.value()[length - 2]) && path.value()[length - 1] == '.')
+        path.setLength(length - 2);
+    dropFinalSeparator(path);
+    if (std::all_of(path.value(), path.value() + path.length(), isSeparator))
+        path.setLength(1);
+}
+
+/// The length of what both paths begin with, in whole names. 0 when it is only the root directory.
 int sharedLength(unsigned short const* directory, unsigned short const* path)
 {
     auto const isEndOfPart = [](unsigned short unit) { return unit == 0 || isSeparator(unit); };
@@ -98,17 +115,6 @@ int sharedLength(unsigned short const* directory, unsigned short const* path)
         return length;
     while (--length > 0 && !isSeparator(directory[length])) { }
     return length;
-}
-
-String bytesOf(WString const& path)
-{
-    auto const count = static_cast<std::size_t>(path.length());
-    std::size_t const length = pathToBytes(path.value(), count, nullptr, 0);
-    String bytes;
-    bytes.setLength(static_cast<int>(length));
-    if (length > 0)
-        pathToBytes(path.value(), count, bytes.value(), length + 1);
-    return bytes;
 }
 
 /// 0 when there is no such file.
@@ -142,7 +148,7 @@ void makeDirectory(String const& path)
     if (mkdir(path.value(), 0777) == 0)
         return;
     int const error = errno;
-    // It was there before, or another process was quicker.
+    // The directory may have been there before, or another process has just made it.
     if (!(modeOf(path) & S_IFDIR))
         fail(error, "Failed to create directory", path);
 }
@@ -152,50 +158,96 @@ void makeDirectory(String const& path)
 constinit String const& File::SEPARATOR = s_separator.object;
 
 File::File(char const* base, char const* child, bool normalise)
-    : m_path(base)
 {
+    add(base, normalise);
     complete(child, normalise);
 }
 
 File::File(unsigned short const* base, unsigned short const* child, bool normalise)
-    : m_path(base)
 {
+    add(base, normalise);
     complete(child, normalise);
 }
 
 File::File(File const& base, char const* child, bool normalise)
     : m_path(base.m_path)
+    , m_bytes(base.m_bytes)
+{
+    complete(child, normalise);
+}
+
+File::File(File const& base, unsigned short const* child, bool normalise)
+    : m_path(base.m_path)
+    , m_bytes(base.m_bytes)
 {
     complete(child, normalise);
 }
 
 File::~File() = default;
 
+void File::add(char const* bytes, bool)
+{
+    if (!bytes)
+        return;
+    m_path.append(bytes);
+    m_bytes.append(bytes);
+}
+
+void File::add(unsigned short const* text, bool normalise)
+{
+    int const start = m_path.length();
+    m_path.append(text);
+    unsigned short* const added = m_path.value() + start;
+    int const count = m_path.length() - start;
+    if (count == 0)
+        return;
+    // Old names are looked up in their directories, so these must be separated already.
+    if (normalise)
+        std::replace(added, added + count, '\\', '/');
+    int const length = m_bytes.length();
+    m_bytes.setLength(length + static_cast<int>(textToBytes(added, static_cast<std::size_t>(count), nullptr, 0)));
+    std::size_t const room = static_cast<std::size_t>(m_bytes.length()) + 1;
+    m_bytes.setLength(static_cast<int>(appendToPath(m_bytes.value(), static_cast<std::size_t>(length), room, added)));
+}
+
 template<typename Unit>
 void File::complete(Unit const* child, bool normalise)
 {
-    if (child)
-        m_path.append(SEPARATOR_CHAR).append(child);
+    if (child) {
+        m_path.append(SEPARATOR_CHAR);
+        m_bytes.append(SEPARATOR_CHAR);
+        add(child, normalise);
+    }
     if (normalise)
         normalizePath();
     extractName();
-    m_bytes = bytesOf(m_path);
+}
+
+void File::makeAbsolute()
+{
+    if (*m_path.value() == '/')
+        return;
+    WString directory;
+    getCurrentDirectory(directory);
+    putInDirectory(directory.toString(), m_bytes);
+    putInDirectory(std::move(directory), m_path);
 }
 
 void File::normalizePath()
 {
-    mergeSeparators(m_path);
-    dropFinalSeparator(m_path);
-    if (*m_path.value() != '/')
-        makeAbsolute(m_path);
-    resolveStepsUp(m_path);
-
-    int const length = m_path.length();
-    if (length > 2 && isSeparator(m_path.value()[length - 2]) && m_path.value()[length - 1] == '.')
-        m_path.setLength(length - 2);
-    dropFinalSeparator(m_path);
-    if (std::all_of(m_path.value(), m_path.value() + m_path.length(), isSeparator))
-        m_path.setLength(1);
+    auto const onBoth = [this](auto change) {
+        change(m_path);
+        change(m_bytes);
+    };
+    onBoth([](auto& path) {
+        mergeSeparators(path);
+        dropFinalSeparator(path);
+    });
+    makeAbsolute();
+    onBoth([](auto& path) {
+        resolveStepsUp(path);
+        cleanEnd(path);
+    });
 }
 
 void File::extractName()
@@ -232,11 +284,12 @@ int File::compareTo(Comparable const& other) const
 
 File File::absolute() const
 {
-    WString path(m_path);
-    if (*path.value() != SEPARATOR_CHAR)
-        makeAbsolute(path);
-    dropFinalSeparator(path);
-    return File(path, nullptr, false);
+    File file(*this);
+    file.makeAbsolute();
+    dropFinalSeparator(file.m_path);
+    dropFinalSeparator(file.m_bytes);
+    file.extractName();
+    return file;
 }
 
 void File::relativePath(File const& directory, WString& path) const
@@ -285,7 +338,7 @@ bool File::isDirectory() const
 
 bool File::canRead() const
 {
-    // Opening a pipe would wait for its writer.
+    // Without O_NONBLOCK, opening a pipe waits for its writer.
     int const file = open(m_bytes.value(), O_RDONLY | O_NONBLOCK | O_CLOEXEC);
     if (file < 0)
         return false;

@@ -9,16 +9,30 @@ namespace qel {
 template<typename T>
 class ArrayList;
 
-/// The path of a file or directory, in UTF-16 and with "/" between its parts. It is only a name: each question goes to the system, and
-/// what the system refuses throws a UnixSystemException. Threads may share a File, but not ask its path(), name() or parent() for their
-/// toString(): the File's own is ready-made.
+/// The path of a file or directory. It opens nothing: FileInputStream, FileOutputStream and RandomAccessFile read and write the file.
+///
+///     #include "rq_core/io/FileStreams.h"
+///     #include "rq_core/util/Utf16Literal.h"
+///
+///     File const folder("reports");
+///     folder.mkdirs();
+///     File const file(folder, utf16<u"über.txt">); // or "über.txt", in UTF-8
+///     FileOutputStream(file).write('a');
+///     file.copyTo(File(folder, "copy.txt"), true);
+///
+/// Names go in as UTF-16 text or as bytes in UTF-8. path(), name() and parent() return what went in: text, or bytes, one in each unit.
+/// Names that were found in a directory are bytes. They can go into a File as they are, but decode them before you show them, as FileFind
+/// tells.
+///
+/// When the system refuses something, a UnixSystemException is thrown. Threads may share a File and call its toString(), but not
+/// path().toString().
 class File : public Object, public Comparable {
 public:
     static String const& SEPARATOR;
     static constexpr char SEPARATOR_CHAR = '/';
 
-    // A base, then "/" and a child. A null child adds nothing, an empty one the "/" alone. Bytes become one unit each. Normalised, the
-    // path is absolute, with "/" for "\", without a final "/", and "a/.." inside it is gone.
+    // The path is `base`, "/" and `child`. A null child adds nothing, an empty one only the "/".
+    // With `normalise` the path becomes absolute, "\" becomes "/", and "a/../" and a final "/" are removed.
 
     explicit File(char const* base, char const* child = nullptr, bool normalise = true);
     explicit File(unsigned short const* base, unsigned short const* child = nullptr, bool normalise = true);
@@ -39,10 +53,7 @@ public:
     {
     }
     File(File const& base, char const* child, bool normalise = true);
-    File(File const& base, unsigned short const* child, bool normalise = true)
-        : File(base.m_path.value(), child, normalise)
-    {
-    }
+    File(File const& base, unsigned short const* child, bool normalise = true);
     File(File const& base, String const& child, bool normalise = true)
         : File(base, child.value(), normalise)
     {
@@ -56,10 +67,11 @@ public:
     ~File() override;
 
     int hashCode() const override { return m_path.hashCode(); }
+    /// Compares path(). So a name from text and the same name from bytes differ, unless it is ASCII.
     bool equals(Object const& other) const override;
-    /// The path as bytes, the way system calls take it.
+    /// The path in bytes, as system calls take it. That is UTF-8, but for names that came in other bytes.
     String const& toString() const override { return m_bytes; }
-    /// Unit by unit; the end counts as a unit 0.
+    /// Compares path(), unit by unit.
     int compareTo(Comparable const& other) const override;
 
     bool equals(File const& other) const { return m_path.equals(other.m_path); }
@@ -67,11 +79,12 @@ public:
     WString const& path() const { return m_path; }
     /// The part behind the last "/".
     WString const& name() const { return m_name; }
-    /// The part before the last "/"; empty for what lies in the root directory.
+    /// The part before the last "/". Empty for files in the root directory.
     WString const& parent() const { return m_parent; }
-    /// The same file, found from any current directory. Normalising may lead to another one, since a "\" can be part of a name.
+    /// The same file by a path that doesn't depend on the current directory. Unlike normalising it keeps "\", which can be part of a name.
     File absolute() const;
-    /// The way from a directory to this file. It is the whole path when they share nothing but the root directory.
+    /// Replaces `path` with the way from a directory to this file, such as "../a.txt". It is the whole path when both have only the root
+    /// directory in common.
     void relativePath(File const& directory, WString& path) const;
 
     bool exists() const;
@@ -85,43 +98,47 @@ public:
     /// Does nothing.
     void setAttributes(unsigned int, unsigned int) const { }
 
-    /// Does nothing when the directory is there already.
+    /// Does nothing when there is such a directory.
     void mkdir() const;
-    /// Makes the missing directories above it, too. Those that were made stay when it fails.
+    /// Makes the missing directories above it, too. When one can't be made, the others stay.
     void mkdirs() const;
     /// Deletes a file or an empty directory. Does nothing when there is neither.
     void deleteFile() const;
     void renameTo(File const& destination) const;
     void renameTo(WString const& destination) const { renameTo(File(destination)); }
-    /// An existing file is replaced if `overwrite` allows it, never a directory. A copy that fails leaves no destination.
+    /// Replaces an existing file only with `overwrite`, and a directory never. When copying fails, the destination is deleted.
     void copyTo(File const& destination, bool overwrite) const;
     void copyTo(WString const& destination, bool overwrite) const { copyTo(File(destination), overwrite); }
 
-    /// Appends the files in this directory that fit a pattern (see FindFirstFileW), not the directories, and returns their number. The
-    /// caller deletes them.
+    /// Appends the files in this directory, without its directories, and returns their number. You delete them; an OwningList does that.
+    /// For the pattern see FileFind.
     int listFiles(ArrayList<File*>& files, WString const& pattern = "*") const;
 
     /// Throws when the path has 255 bytes or more.
     static void getCurrentDirectory(WString& path);
 
-    // Files that belong to the process. Each is made when first asked for and lives until staticDeinit(), which the runtime calls when it
-    // stops. Nobody else deletes them.
+    // Places that belong to the process. Don't delete them: staticDeinit() does, which the runtime calls when it stops.
 
-    /// A program tells its first argument when it starts, before there are threads. A bare name is taken for a file in the current
-    /// directory.
+    /// Call it at the start of a program, before there are threads, with the first argument of main(). A name without "/" is taken for a
+    /// file in the current directory.
     static void initializeExecutableFile(char const* argVZero);
+    /// Throws code 15 without initializeExecutableFile().
     static File const* getExecutableFile();
-    /// The directory of this library when the program has not told where it lies.
+    /// The directory of the program; without initializeExecutableFile() that of this library.
     static File const* getExecutableDirectory();
-    /// What the environment names in TMP or TMPDIR, or "/tmp".
+    /// The directory that the environment variable TMP or TMPDIR names, or "/tmp".
     static File const* getTempDirectory();
-    /// The directory of this library, where its companions and the component registry lie.
+    /// The directory of this library. The component registry and the libraries that are loaded by name are there, too.
     static File const* getTechnologyDirectory();
     static void staticDeinit();
 
 private:
+    // These append to the path and to its bytes.
+    void add(char const* bytes, bool normalise);
+    void add(unsigned short const* text, bool normalise);
     template<typename Unit>
     void complete(Unit const* child, bool normalise);
+    void makeAbsolute();
     void normalizePath();
     void extractName();
 
@@ -141,5 +158,5 @@ void FileDeinit();
 
 }
 
-/// Does nothing. Its address lies in this library, from which the loader can tell the library's file.
+/// Does nothing. Give its address to dladdr() to find the file of this library.
 extern "C" void FileEntryPoint();

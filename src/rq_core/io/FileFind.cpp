@@ -78,7 +78,7 @@ void* findFirst(qel::File const& place, FINDDATAtag* entry)
     std::string path = place.toString().value();
     std::size_t const separator = path.rfind('/');
     auto search = std::make_unique<Search>(path.substr(separator + 1));
-    // What lies above the separator, or the root directory.
+    // The directory is what comes before the separator, but "/" when that comes first.
     path.resize(std::max<std::size_t>(separator, 1));
     search->directory = opendir(path.c_str());
     return FindNextFileW(search.get(), entry) ? search.release() : nullptr;
@@ -162,13 +162,13 @@ void FileFind::forgetEntry()
 int File::listFiles(ArrayList<File*>& files, WString const& pattern) const
 {
     FileFind search(*this, pattern);
-    File const place(search.searchPath(), nullptr, false);
+    File const folder(File(search.searchPath(), nullptr, false).parent(), nullptr, false);
     int count = 0;
     while (search.findNext()) {
         if (search.entry().attributes & FINDDATA_DIRECTORY)
             continue;
         // Normalising would take a "\" in the name for a separator.
-        addOwned(files, std::make_unique<File>(place.parent(), search.entry().name, false));
+        addOwned(files, std::make_unique<File>(folder, search.entry().name, false));
         ++count;
     }
     return count;

@@ -10,25 +10,24 @@ enum : unsigned int {
     FINDDATA_DIRECTORY = 0x10,
 };
 
-/// An entry of a directory. What could not be asked of it is 0.
+/// An entry of a directory, as FileFind finds it. What the system doesn't tell is 0.
 struct FINDDATAtag {
     unsigned int attributes; ///< FINDDATA_ bits
     unsigned int unused4;    ///< left as it is
     unsigned long long unused8;
     long long modified; ///< in milliseconds since 1970
     unsigned int unused24;
-    unsigned int size; ///< the low 32 bits
-    unsigned short name[256];
+    unsigned int size;        ///< the low 32 bits
+    unsigned short name[256]; ///< in bytes, one in each unit
 };
 static_assert(offsetof(FINDDATAtag, modified) == 16 && offsetof(FINDDATAtag, size) == 28 && offsetof(FINDDATAtag, name) == 32
     && sizeof(FINDDATAtag) == 544);
 
 extern "C" {
 
-// Directory searches for those who know them from Windows. In the last part of the path "*" stands for any run of bytes and "?" for one.
-// A run ends at the first place where what follows it fits: "*.txt" misses "a.txt.txt". "." and ".." are entries, too.
+// The search for programs that know it from Windows. The pattern follows the directory: "/tmp/*.txt". "." and ".." are entries, too.
 
-/// Finds the first entry. The search is null when there is none; else it must be closed.
+/// Finds the first entry. The search is null when there is none; else close it.
 void* FindFirstFileW(unsigned short const* pattern, FINDDATAtag* entry);
 /// 0 when no entry is left.
 int FindNextFileW(void* search, FINDDATAtag* entry);
@@ -38,10 +37,28 @@ int FindClose(void* search);
 
 namespace qel {
 
-/// Such a search through one directory, without "." and "..". One thread at a time.
+/// Searches a directory for names that fit a pattern:
+///
+///     FileFind search(File("notes"), "*.txt");
+///     while (search.findNext())
+///         std::puts(WString(search.entry().name).toString().value());
+///
+/// "*" stands for any run of bytes and "?" for a single one. A run ends at the first place where the next part of the pattern fits, so
+/// "*.txt" misses "a.txt.txt". "." and ".." are left out.
+///
+/// The names are bytes, mostly in UTF-8. To get one as text:
+///
+///     #include "rq_core/util/UTF8Coder.h"
+///
+///     String const bytes = WString(search.entry().name).toString();
+///     WString text;
+///     text.setLength(bytes.length());
+///     text.setLength(UTF8Decoder().decode(text.value(), text.length(), bytes.bytes(), bytes.length()));
+///
+/// One thread at a time.
 class FileFind {
 public:
-    /// The pattern may lead on into other directories: "a/*". With an empty one the directory itself is looked for.
+    /// The pattern may lead into another directory: "a/*". An empty one finds the directory itself.
     FileFind(File const& directory, WString const& pattern);
     FileFind(WString const& directory, WString const& pattern)
         : FileFind(File(directory), pattern)
@@ -53,11 +70,11 @@ public:
 
     /// 0 when no entry is left.
     int findNext();
-    /// Starts anew.
+    /// The next findNext() starts anew.
     void reset();
 
     File const& directory() const { return m_directory; }
-    /// The directory that is searched, then "/" and the pattern for its entries.
+    /// The directory, "/" and the pattern.
     WString const& searchPath() const { return m_searchPath; }
     /// The current entry; all zero when there is none.
     FINDDATAtag const& entry() const { return m_entry; }

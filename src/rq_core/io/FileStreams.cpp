@@ -14,14 +14,20 @@ namespace {
 
 constexpr std::size_t BUFFER_SIZE = 4096;
 
+/// The code is the system's error number.
+[[noreturn]] void fail(int error, char const* message)
+{
+    throwSystemFailure(error, static_cast<unsigned int>(error), message);
+}
+
 [[noreturn]] void failToWrite(int error)
 {
-    throw IOException(static_cast<unsigned int>(error), "Failed to write to file");
+    fail(error, "Failed to write to file");
 }
 
 [[noreturn]] void failToSeek()
 {
-    throw IOException(ERR_SEEK_FAILED, "File seek failed");
+    throwSystemFailure(errno, ERR_SEEK_FAILED, "File seek failed");
 }
 
 std::FILE* openFile(File const& file, char const* mode, char const* failure)
@@ -30,7 +36,7 @@ std::FILE* openFile(File const& file, char const* mode, char const* failure)
     if (opened)
         return opened;
     int const error = errno;
-    throw IOException(static_cast<unsigned int>(error), String(failure).append(file.toString()));
+    fail(error, String(failure).append(file.toString()).value());
 }
 
 std::FILE* checkOpen(std::FILE* file)
@@ -83,7 +89,7 @@ int FileInputStream::read(unsigned char* buffer, int count)
     if (done > 0)
         return done;
     if (!std::feof(m_file))
-        throw IOException(static_cast<unsigned int>(errno), "File read failed");
+        fail(errno, "File read failed");
     return -1;
 }
 

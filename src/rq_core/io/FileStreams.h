@@ -9,8 +9,8 @@
 
 namespace qel {
 
-/// Reads a file. From a pipe or a terminal it gives what has come, without waiting for more. The errors of opening and reading have the
-/// system's error number as their code.
+/// Reads a file. From a pipe or a terminal it returns what is there, without waiting for more. When opening or reading fails, the exception
+/// has the system's error number as its code: a missing file throws 2 (ENOENT), not ERR_FILE_NOT_FOUND as from File and RandomAccessFile.
 class FileInputStream : public Object, public SeekableInputStream {
 public:
     /// The file stays the caller's and open.
@@ -30,12 +30,12 @@ public:
     short read() override;
     /// -1 at the end.
     int read(unsigned char* buffer, int count) override;
-    /// Also back, and on behind the end.
+    /// A negative `count` goes back. Positions beyond the end are possible.
     int skip(int count) override;
     unsigned long long tell() override;
     unsigned long long length() override;
     unsigned long long seekFromStart(unsigned long long offset) override;
-    /// Adds `offset` to the end: -4 is four bytes before it, also in 32 bits.
+    /// Unlike other streams it adds `offset` to the end: four bytes before the end is -4, also as the unsigned int 0xFFFFFFFC.
     unsigned long long seekFromEnd(unsigned long long offset) override;
     unsigned long long seekFromCurrent(int offset) override;
 
@@ -45,16 +45,17 @@ private:
     std::FILE* m_file;
     bool m_ownsFile;
     InputKind m_kind = InputKind::UNKNOWN;
-    // Of an owned file. For a buffer of its own the C library would ask the system about the file, as readBlock() does already.
+    // For a file that this stream has opened. Without it the C library would make a buffer and ask the system for its best size.
     std::unique_ptr<char[]> m_buffer;
 };
 
-/// Writes a file, which is created or emptied first. The errors of opening and writing have the system's error number as their code.
+/// Writes a file. An old file of that name is emptied first. When opening or writing fails, the exception has the system's error number as
+/// its code.
 class FileOutputStream : public Object, public OutputStream {
 public:
     /// The file stays the caller's and open.
     explicit FileOutputStream(std::FILE* file);
-    /// The second argument changes nothing.
+    /// The second argument has no effect.
     explicit FileOutputStream(File const& file, unsigned int = 0);
     explicit FileOutputStream(WString const& path)
         : FileOutputStream(File(path))
@@ -64,8 +65,8 @@ public:
     FileOutputStream& operator=(FileOutputStream const&) = delete;
     ~FileOutputStream() override;
 
-    /// Where a full disk may show only now. Once something is lost, every call says so: the destructor of a stream above, which may have
-    /// written or closed, keeps silent.
+    /// Call it and expect an exception: a full disk may show only here. After a write that failed, every close() throws. The destructor
+    /// reports nothing.
     void close() override;
     void flush() override;
     void write(int byte) override;
@@ -75,7 +76,7 @@ private:
     std::FILE* m_file;
     bool m_ownsFile;
     bool m_isWritten = false; ///< since the last flush
-    int m_writeError = 0;     ///< of a write that has failed
+    int m_writeError = 0;     ///< the error number of a write that has failed
 };
 
 }

@@ -14,7 +14,7 @@ namespace {
 /// HTML 4.01, 7.2.
 constexpr char const* DOCTYPE = "<!DOCTYPE HTML PUBLIC \"-//W3C//DTD HTML 4.01 Transitional//EN\">";
 
-/// Elements that never have content and no end tag. For all others readers take "/>" as ">".
+/// Elements that never have content or an end tag. Only these can end with "/>": for all others browsers read it as ">".
 constexpr std::string_view VOID_ELEMENTS[] = {"area", "base", "basefont", "bgsound", "br", "col", "command", "embed", "frame", "hr", "img",
     "input", "isindex", "keygen", "link", "meta", "param", "source", "spacer", "track", "wbr"};
 

@@ -4,11 +4,25 @@
 
 namespace qel {
 
-/// Writes an HTML 4.01 Transitional page. It keeps head and body in their order, throws code 15 for calls out of order, and ends a
-/// begin tag at the right moment, so that attributes can follow it. Bytes pass as they are, apart from what HTML needs escaped.
+/// Writes an HTML page (4.01 Transitional).
+///
+///     #include "rq_core/io/FileStreams.h"
+///
+///     FileOutputStream output(File("hello.html"));
+///     HTMLOutputStream page(output);
+///     page.beginHead();
+///     page.writeTaggedText("title", "Hello");
+///     page.endHead();
+///     page.beginBody();
+///     page.writeTaggedText("p", "Bread & butter"); // <p>Bread &amp; butter</p>
+///     page.endBody();
+///     page.endTag("html");
+///
+/// After beginTag() the tag takes attributes until text or another tag follows. Calls out of order throw code 15. Texts are written in the
+/// encoding that they have: for UTF-8 say so in the head, with a "meta" tag.
 class HTMLOutputStream : public OutputStream {
 public:
-    /// The target stays with the caller. Only close() closes it.
+    /// The target stays the caller's. close() closes it, the destructor doesn't.
     explicit HTMLOutputStream(OutputStream& target)
         : m_target(&target)
     {
@@ -22,25 +36,26 @@ public:
     void write(int byte) override;
     void write(unsigned char const* data, int count) override;
 
-    /// Begins the page; the tag of the head may take attributes.
+    /// Begins the page and its head.
     void beginHead();
-    /// Like endBody() it needs a finished begin tag: finishBeginTag() does it for an empty head.
+    /// Throws code 15 when the head is empty, unless finishBeginTag() was called. endBody() does the same for the body.
     void endHead();
     void beginBody();
-    /// The page itself ends with endTag("html").
+    /// Call endTag("html") after it.
     void endBody();
 
     void beginTag(char const* name);
     void writeAttribute(char const* name, char const* value);
+    /// Writes the ">" of a begin tag that could still take attributes.
     void finishBeginTag();
-    /// An element that never has content, such as "br", becomes "<br/>".
+    /// Elements that never have content, such as "br", become "<br/>".
     void endTag(char const* name);
-    /// An element without content.
+    /// Writes an element without content.
     void writeTag(char const* name);
-    /// Escapes the text, which readers don't undo in "script" and "style" (HTML 4.01, 6.2): their content goes through write().
+    /// Escapes "<", ">" and "&". Browsers don't undo that in "script" and "style" (HTML 4.01, 6.2): write() their content.
     void writeText(char const* text);
     void writeTaggedText(char const* tag, char const* text);
-    /// Markup. Behind beginTag() it belongs into the tag, unless finishBeginTag() comes first.
+    /// Writes markup as it is. Right after beginTag() it goes into the tag: for content call finishBeginTag() first.
     void writeRawText(char const* text);
 
 private:

@@ -14,8 +14,8 @@ enum UQHTMLAttributetag : int {
 
 namespace qel {
 
-/// The names of HTML and their numbers. They have no variants but 0. What is not there is null, and unknown names have the number 0.
-/// Any thread may look names up, but none while the runtime ends.
+/// The names of HTML: UQHTMLELEMENT_DIV is "div", and back. `variant` is always 0. What is not there is null, and an unknown name gives 0.
+/// All threads may look names up, except while the runtime ends.
 class HTMLStrings {
 public:
     static char const* elementToString(UQHTMLElementtag element, int variant);
@@ -23,7 +23,7 @@ public:
     static char const* attributeToString(UQHTMLAttributetag attribute, int variant);
     static UQHTMLAttributetag attributeFromString(char const* name);
 
-    /// Frees what the lookups by name have loaded. They go on to work.
+    /// Frees the memory of the lookups by name. The next lookup takes it again.
     static void staticDeinit();
 };
 

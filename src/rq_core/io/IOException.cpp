@@ -1,8 +1,17 @@
 #include "rq_core/io/IOException.h"
 
+#include <cstring>
+
 namespace qel {
 
 IOException::~IOException() = default;
 EOFException::~EOFException() = default;
+
+void throwSystemFailure(int error, unsigned int code, char const* message)
+{
+    IOException failure(code, message);
+    failure.addContext(strerrordesc_np(error));
+    throw failure;
+}
 
 }

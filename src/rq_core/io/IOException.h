@@ -4,7 +4,7 @@
 
 namespace qel {
 
-/// What the streams throw. A failed open, read or write of a file carries the system's error number as its code.
+/// What the streams throw. When the system refused something, the context tells why, as in "No space left on device".
 class IOException : public Exception {
 public:
     IOException(unsigned int code, char const* message, Throwable const* cause = nullptr, char const* file = nullptr, unsigned int line = 0)
@@ -22,7 +22,7 @@ public:
     Throwable* clone() override { return new IOException(*this); }
 };
 
-/// The data ended where more was required.
+/// The data ended too early.
 class EOFException : public IOException {
 public:
     EOFException(char const* message, Throwable const* cause = nullptr, char const* file = nullptr, unsigned int line = 0)
@@ -38,5 +38,8 @@ public:
 
     Throwable* clone() override { return new EOFException(*this); }
 };
+
+/// Throws an IOException for a system call that failed with the error number `error`.
+[[noreturn]] void throwSystemFailure(int error, unsigned int code, char const* message);
 
 }

@@ -46,7 +46,7 @@ int IntegerTrie::get(char const* key) const
     return node == NO_NODE ? m_nodes.notFoundValue() : m_nodes.nodes()[node].value;
 }
 
-/// The node where the key ends, present or removed.
+/// The node where the key ends, or NO_NODE. A removed key still has its node.
 int IntegerTrie::findNode(char const* key) const
 {
     TrieNodeRecord const* const nodes = m_nodes.nodes();
@@ -67,7 +67,7 @@ int IntegerTrie::findNode(char const* key) const
     return NO_NODE;
 }
 
-/// Whether `rest`, the part of a key behind a tail node, is what the node's tail says. Keys hold no terminator, tails end with one.
+/// Whether `rest`, the part of a key behind a tail node, equals the node's tail. Tails end with the alphabet's terminator, keys don't.
 bool IntegerTrie::isTailOf(char const* tail, char const* rest) const
 {
     if (!*rest && *tail++ != m_terminator[0])
@@ -128,7 +128,8 @@ int IntegerTrie::insertChild(TrieNode& parent, char const* rest, int value)
     return std::exchange(child.record().value, value);
 }
 
-/// Another node's child stands where the child of `parent` for `code` belongs. The smaller family moves.
+/// Frees the place of the child of `parent` for `code`, which a child of another node has taken. Either that node's children or those of
+/// `parent` move to a new base, whichever are fewer.
 void IntegerTrie::makeRoom(TrieNode& parent, int code)
 {
     TrieNode other(m_nodes, parent.base() + code);
@@ -148,7 +149,7 @@ void IntegerTrie::makeRoom(TrieNode& parent, int code)
     }
 }
 
-/// Moves the children of `node` to a new base. `keep` follows its node when that is one of them.
+/// Moves the children of `node` to a new base. If `keep` stands on one of them it moves along.
 TrieNode& IntegerTrie::relocate(TrieNode& keep, TrieNode& node, int newBase, Array<int>& codes, int count)
 {
     int const oldBase = node.base();
@@ -185,11 +186,12 @@ void IntegerTrie::moveNode(int from, int to, int parent)
     m_nodes.freeNode(from);
 }
 
-/// The key whose tail this is, and the new one, share the node and some characters more. Each gets a tail node behind them.
+/// Adds a key that begins like another one, up to this tail node at least. The characters that both share become nodes; behind them each
+/// key gets a tail node of its own.
 int IntegerTrie::splitTail(TrieNode& node, char const* tail, char const* rest, int value)
 {
     int const oldTail = node.tail();
-    // Both texts are followed to where they part before anything changes: a tail from a stream may lack its terminator.
+    // Before anything changes, this finds where the texts differ. It throws if a tail from a damaged stream lacks its terminator.
     int common = 0;
     while (codeOf(tail[common]) == codeOf(rest[common]))
         ++common;
@@ -214,7 +216,7 @@ int IntegerTrie::splitTail(TrieNode& node, char const* tail, char const* rest, i
         }
         base = m_nodes.findAvailableBase(oldCode, newCode);
     } catch (...) {
-        // There is no memory for more nodes: the old key gets its place back.
+        // There is no memory for more nodes: the old key gets its tail node back.
         for (int i = node.index(); i != top;)
             m_nodes.freeNode(std::exchange(i, m_nodes.nodes()[i].check));
         m_nodes.nodes()[top].base = -oldTail;
@@ -232,7 +234,7 @@ int IntegerTrie::splitTail(TrieNode& node, char const* tail, char const* rest, i
 
 void IntegerTrie::dump(OutputStream& stream) const
 {
-    // A printer closes its stream when it goes; this one between them only lets go of it.
+    // ~PrintStream() closes its target. Closing `target` only flushes it and leaves `stream` open.
     BinaryOutputStream target(stream);
     PrintStream printer(target);
     dump(printer, TrieNodeList::ROOT, 0, 0);
@@ -244,7 +246,7 @@ void IntegerTrie::dump(PrintStream& printer, int index, int code, int depth) con
     ConstTrieNode node(m_nodes, index);
     if (node.index() != index)
         return;
-    // Without recursion: a trie is as deep as its keys are long.
+    // No recursion: a trie is as deep as its longest key.
     int const top = depth;
     for (;;) {
         printer.printIndent(depth, '\t');
@@ -253,7 +255,7 @@ void IntegerTrie::dump(PrintStream& printer, int index, int code, int depth) con
         while (!loadNextChild(node, code)) {
             if (depth == top)
                 return;
-            // Back to the parent and on behind this child
+            // Back to the parent, to go on with its next child.
             int const child = node.index();
             node.loadParent();
             code = child - node.record().base + 1;

@@ -6,7 +6,7 @@ namespace {
 
 constexpr int FIRST_CAPACITY = 512;
 constexpr int FIRST_CELLS = 256;
-/// The cells double up to here and grow by so many afterwards.
+/// The number of cells doubles up to here, then it grows by this many.
 constexpr int CELL_STEP = 4096;
 
 void checkCount(long long count)
@@ -58,7 +58,7 @@ char const* TrieNodeList::findFault(int span, int tailEnd) const
     if (root.check != 0 || root.value != m_notFoundValue || root.base < 1 || root.base >= m_capacity)
         return "Root node is corrupted";
 
-    // The numbers may be anything: only a long long holds the negative of each of them.
+    // A damaged stream may hold any int, INT_MIN too, whose negative needs a long long.
     long long previousFree = 0;
     long long nextFree = m_firstFreeNode;
     for (int i = ROOT + 1; i < m_capacity; ++i) {
@@ -187,13 +187,13 @@ void TrieNodeList::freeNode(int i)
     if (!wasFull)
         return;
     try {
-        // Stored tries have grown here. Without the memory it can wait.
+        // Growing now keeps the stored form of a trie the same as ever. Without memory for it the next new node does it.
         insureCapacity(m_capacity);
     } catch (std::bad_alloc const&) {
     }
 }
 
-/// The last free node in front of `i`, or 0. Most often it is near, and the head of the list is far.
+/// The last free node in front of `i`, or 0. It is searched backwards from `i`, since it is most often near.
 int TrieNodeList::freeNodeBefore(int i) const
 {
     for (int before = i - 1; before > ROOT; --before) {
@@ -296,7 +296,7 @@ void TrieTailStore::insureCells(long long end)
     m_allocationCount = static_cast<int>(count);
 }
 
-/// One zero cell more than asked for ends every tail, whatever a stream has put into the others.
+/// Adds one cell, which stays zero, so that every tail has an end even if a damaged stream has filled all others.
 std::unique_ptr<char[]> TrieTailStore::allocate(int cells)
 {
     return std::make_unique<char[]>(offset(cells + 1));

@@ -10,15 +10,18 @@ namespace qel {
 class BinaryInputStream;
 class BinaryOutputStream;
 
-/// Accepted where tries are made, and never called: their memory comes from the C++ heap.
+/// Tries take such a function and never call it: their memory comes from the C++ heap.
 using TrieAllocator = void* (*)(unsigned long size, char const*, char const*, int, void*);
 
 /// The most nodes and the most cells a trie can have: their bytes can be counted in an int.
 constexpr int LARGEST_TRIE_ARRAY = 1 << 27;
 
-/// A node in use names its parent in `check` (the root 0). It is a branch with a `base` above 0, and its child for code c is the node
-/// base + c. It is a tail node with a `base` below 0: there a key ends, `value` is the key's, and cell -base holds the rest of the key.
-/// A free node holds minus the free nodes before and behind it in `base` and `check`; at the ends stand 0 and minus the capacity.
+/// One node. What its fields mean depends on them:
+/// - In use: `check` is the index of the parent, and 0 in the root.
+///   - Branch: `base` is above 0. The child for code c is node base + c.
+///   - Tail node: `base` is below 0. Here a key ends: `value` is its value, and the tail at cell -base is the rest of its text.
+/// - Free: `base` and `check` are minus the indices of the free nodes before and behind it. The first free node has a `base` of 0, the last
+///   one has minus the capacity in `check`.
 struct TrieNodeRecord {
     int base;
     int check;
@@ -30,8 +33,8 @@ struct TrieNodeRecord {
 };
 static_assert(sizeof(TrieNodeRecord) == 12);
 
-/// The nodes of a trie: one array, in which the children of several nodes lie between each other. Node 0 is never used, node 1 is the
-/// root, and the free nodes are linked in ascending order, so that every search finds the lowest place.
+/// The nodes of a trie in one array. Places between the children of one node are taken by those of others. Node 0 is never used, and node 1
+/// is the root. The free nodes are linked in ascending order, so that every search finds the lowest place.
 class TrieNodeList {
 public:
     static constexpr int ROOT = 1;
@@ -55,33 +58,33 @@ public:
     int firstFreeNode() const { return m_firstFreeNode; }
     /// The nodes in front of the last run of free ones.
     int countUsedNodes() const;
-    /// Throws at the first node that doesn't fit the others. `span` is the highest code, `tailEnd` the end of the tail cells.
+    /// Throws code 18 at the first node that contradicts the others. `span` is the highest code, `tailEnd` the end of the tail cells.
     void validate(int span, int tailEnd) const;
-    /// What validate() would say; null when all is well.
+    /// The message with which validate() would throw, or null.
     char const* findFault(int span, int tailEnd) const;
 
-    /// Makes the nodes from `from` on free ones, behind all other free nodes; up to 1 that starts with the root. Returns the last one.
+    /// Makes all nodes from `from` on free and links them behind the others; with 0 or 1 it makes the root, too. Returns the last one.
     int initializeNodes(int from);
     /// Makes the capacity exceed `index`.
     void insureCapacity(int index);
     /// The first free node that is not below `min`; grows when there is none.
     int firstUnusedNode(int min);
 
-    // The lowest base with free places for all the codes. Each of them grows the list when it must.
+    // These return the lowest base with free places for all codes, and make the list grow if there is none.
 
     int findAvailableBase(int code) { return firstUnusedNode(code + 1) - code; }
     int findAvailableBase(int code1, int code2);
-    /// The codes ascend, but the last one may be the lowest. No two of them lie further apart than `span`.
+    /// The codes ascend, but for the last one, which may be any. No two of them are further apart than `span`.
     int findAvailableBase(Array<int>& codes, int count, int span);
 
-    /// Takes a free node into use. Its base is 0 and the caller's to set.
+    /// Takes a free node into use. The caller must set its base.
     TrieNodeRecord& allocateNode(int i, int parent);
     void freeNode(int i);
 
     /// The bytes of the list in the stream form of a trie.
     int dataSize() const { return static_cast<int>(sizeof(TrieNodeRecord)) * (countUsedNodes() + 1); }
     void write(BinaryOutputStream& stream) const;
-    /// False when the data end early or can't be a list's.
+    /// False when the data end early or are no node list.
     bool read(BinaryInputStream& stream);
 
 private:
@@ -107,10 +110,10 @@ public:
 
     /// Good until a tail is added.
     char const* tail(int index) const { return m_cells.get() + offset(index); }
-    /// One behind the last cell that was ever used.
+    /// The index behind the last cell that was ever used.
     int endIndex() const { return m_endIndex; }
     int allocationCount() const { return m_allocationCount; }
-    /// No cell below it was released.
+    /// No cell before this one was released.
     int hint() const { return m_hint; }
 
     /// Appends a tail and returns its cell. Released cells are not used again: an empty tail looks like one.
@@ -122,7 +125,7 @@ public:
     /// The bytes of the store in the stream form of a trie.
     int dataSize() const { return CELL_SIZE * (m_endIndex + 3); }
     void write(BinaryOutputStream& stream) const;
-    /// False when the data end early or can't be a store's.
+    /// False when the data end early or are no tail store.
     bool read(BinaryInputStream& stream);
 
 private:
@@ -139,7 +142,7 @@ private:
     int m_endIndex = 1;
 };
 
-/// A node of a list, to step from node to node with.
+/// Stands on a node of a list and can step to others.
 template<typename List, typename Record>
 class TrieCursor {
 public:
@@ -187,12 +190,12 @@ public:
     int findChildNodes(Array<int>& codes, KeyStringMap const& alphabet) const { return childCodes(codes, alphabet); }
 };
 
-/// A cursor that changes the list. When the list has grown, every cursor must be attached again before its next step.
+/// A cursor that can change the list. After the list has grown, call reattach() on each cursor before you use it (else code 18).
 class TrieNode : public TrieCursor<TrieNodeList, TrieNodeRecord> {
 public:
     TrieNode(TrieNodeList& list, int index);
 
-    /// Finds the node again where the list has moved to.
+    /// Finds the node again after the list has grown.
     void reattach();
 
     TrieNodeRecord& record() const

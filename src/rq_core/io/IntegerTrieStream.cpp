@@ -14,7 +14,7 @@ constexpr unsigned int NODES_MARKER = 0xEEEE0002;
 constexpr unsigned int TAILS_MARKER = 0xEEEE0003;
 constexpr unsigned int END_MARKER = 0xEEEE0004;
 constexpr unsigned int FORMAT = 4;
-/// The fields outside the two sections.
+/// The bytes outside the two sections.
 constexpr int FRAME_SIZE = 32;
 
 constexpr int NODE_FIELDS = sizeof(TrieNodeRecord) / sizeof(int);
@@ -25,7 +25,7 @@ bool readConstant(BinaryInputStream& stream, unsigned int expected)
     return stream.readDword(&value) && value == expected;
 }
 
-/// A stream may ask for more room than it fills, but not for any amount.
+/// A trie may have more room than it uses. This refuses sizes that only a damaged stream can ask for.
 bool isPlausible(int allocated, int used)
 {
     constexpr long long ALWAYS_FINE = 1 << 20;
@@ -33,7 +33,7 @@ bool isPlausible(int allocated, int used)
     return used <= allocated && allocated <= LARGEST_TRIE_ARRAY && allocated <= std::max(ALWAYS_FINE, MOST_TIMES * used);
 }
 
-/// Memory grows with the data that really come. False when they end early.
+/// Reads `count` elements in parts, so that a damaged count can't ask for much more memory than there are data. False when they end early.
 template<typename Element>
 bool readElements(BinaryInputStream& stream, std::vector<Element>& elements, int count)
 {
@@ -145,7 +145,7 @@ void IntegerTrie::write(OutputStream& stream) const
 
 void IntegerTrie::read(BinaryInputStream& stream)
 {
-    // Whatever happens, no part of a trie stays behind.
+    // Clears the trie unless it is read whole.
     std::unique_ptr<IntegerTrie, void (*)(IntegerTrie*)> incomplete(this, [](IntegerTrie* trie) { trie->clear(); });
     try {
         clear();

@@ -19,7 +19,7 @@ bool isLineBreak(int unit)
     return unit == '\n' || unit == '\r';
 }
 
-/// What a string takes as it is, without a closer look. No function: the loops over texts have it inline.
+/// Whether the unit stands for itself within quotes. A lambda, so that the loops that take it inline the test.
 constexpr auto isPlain = [](int unit) { return unit >= ' ' && unit != '"' && unit != '\\'; };
 
 /// 0 to 15, or -1.
@@ -77,7 +77,8 @@ inline void JSONReader::next()
     }
 }
 
-/// Appends the units behind the current one that belong to the text, as far as they are there. The last of them becomes the current.
+/// Appends the units behind the current one that belong to the text, as far as the decoder has them ready. The last one becomes the
+/// current unit.
 template<typename Belongs>
 inline void JSONReader::readRun(WString& text, Belongs belongs)
 {
@@ -95,7 +96,7 @@ inline bool JSONReader::skipBlanks()
     return lineBreak;
 }
 
-/// Steps behind the opening bracket and tells whether what follows begins on another line.
+/// Steps behind the opening bracket and the blanks there. Tells whether there was a line break.
 bool JSONReader::openBracket()
 {
     if (m_depth == MOST_NESTED)
@@ -136,7 +137,8 @@ void JSONReader::parseObject(UQJSON& handler, char const* name)
                 throwFormatException("Expected ':'");
             next();
             skipBlanks();
-            parseValue(handler, m_name.toString().value());
+            m_nameBytes.setLength(0);
+            parseValue(handler, m_nameBytes.appendUTF8(m_name.value(), m_name.length()).value());
         } while (takeComma());
     }
     closeBracket('}', "Expected ',' or '}'");
@@ -268,7 +270,7 @@ void JSONReader::readString(WString& text)
     next();
 }
 
-/// Appends the current unit or, if that is a backslash, what it stands before.
+/// Appends the current unit. If that is a backslash, appends the character that the escape sequence stands for.
 void JSONReader::appendCharacter(WString& text)
 {
     if (m_current == -1)
@@ -311,6 +313,7 @@ int JSONReader::readHexadecimal()
             throwFormatException("Expected hexadecimal digit");
         value = value * 16 + digit;
     }
+    // Handlers may read a text up to its terminator, so it can't hold a zero.
     if (value == 0)
         throwFormatException("Expected 4 hexadecimal digits");
     return value;

@@ -7,8 +7,14 @@ namespace qel {
 
 class UQJSON;
 
-/// Reads JSON (RFC 8259) in UTF-8 and tells a handler what it meets, without building anything in memory. It also takes names without
-/// quotes, line breaks in strings and numbers like "+7" or ".5". The input stays the caller's.
+/// Reads JSON (RFC 8259) in UTF-8 and tells a handler of each value. Nothing is built in memory.
+///
+///     #include "rq_core/io/FileStreams.h"
+///
+///     FileInputStream input(File("data.json"));
+///     JSONReader(input).parse(handler); // an object of your own class, which implements UQJSON
+///
+/// Names without quotes, line breaks in strings and numbers like "+7" or ".5" are accepted, too. The input stays the caller's.
 class JSONReader {
 public:
     JSONReader() = default;
@@ -19,13 +25,14 @@ public:
     void setInputStream(InputStream* input);
     /// Closes the input and forgets it.
     void close();
-    /// Reads one object or array; without input it does nothing. The unit behind the closing bracket is used up, what follows is left
-    /// for the next call. Text that is no JSON throws an IOException (code 9) with the place; what is open then gets no end call. So it
-    /// is when the handler closes the reader.
+    /// Reads one object or array; without input it does nothing. The next call reads what follows, but for one character that is skipped,
+    /// such as the line end between two objects. Text that is no JSON throws an IOException (code 9) with the place, such as "[2:5]": the
+    /// line and the column, both counted from 1. The handler then gets no endObject() and endArray() for what was open. The same happens
+    /// when the handler calls close().
     void parse(UQJSON& handler);
 
 private:
-    // Each begins with its first unit as the current one and ends with the one behind it.
+    // When one of these is called the current unit is the first of the value; when it returns, the one behind the value.
     void parseValue(UQJSON& handler, char const* name);
     void parseObject(UQJSON& handler, char const* name);
     void parseArray(UQJSON& handler, char const* name);
@@ -39,7 +46,7 @@ private:
     void closeBracket(char bracket, char const* message);
     bool takeComma();
     bool skipBlanks();
-    // These stay on their last unit.
+    // After these the current unit is the last one that they have read.
     void appendCharacter(WString& text);
     int readEscape();
     int readHexadecimal();
@@ -52,12 +59,14 @@ private:
     std::unique_ptr<UTF8DecoderInputStream> m_decoder;
     // The unit read last; -1 at the end.
     int m_current = -1;
-    // Where it stands, from 1. Unsigned: a line may be longer than an int can count.
+    // The place of the current unit, from 1. Unsigned, as a line may be longer than an int can count.
     unsigned int m_line = 1;
     unsigned int m_column = 0;
     int m_depth = 0;
     WString m_name;
     WString m_value;
+    /// The name in UTF-8.
+    String m_nameBytes;
 };
 
 }

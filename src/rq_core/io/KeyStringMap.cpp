@@ -12,7 +12,7 @@ namespace {
 
 constexpr int FORBIDDEN = -1;
 
-// The codes decide where the nodes of a trie lie, and tries are stored as they lie: no code may ever change.
+// The codes must never change: they decide where the nodes of a trie lie, and stored tries hold their nodes in these places.
 
 constexpr int letterOrDigitCode(int byte)
 {
@@ -42,7 +42,7 @@ constexpr int foldedCode(int byte)
         return foldedCode(byte - UPPER_TO_LOWER);
     if (byte < 0xE0)
         return byte - '{' + 67;
-    if (byte == MULTIPLICATION_SIGN + UPPER_TO_LOWER) // the division sign
+    if (byte == MULTIPLICATION_SIGN + UPPER_TO_LOWER) // the division sign, which is no lower-case letter
         return 168;
     return byte == 0xFF ? 169 : foldedCode(byte - UPPER_TO_LOWER);
 }

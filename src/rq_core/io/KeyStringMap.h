@@ -2,13 +2,13 @@
 
 namespace qel {
 
-/// The key alphabet of an integer trie: which bytes a key may hold, and the code that each of them has there. Bytes with the same code
-/// make equal keys. One byte outside the alphabet, the terminator, has a code of its own: with it the trie ends every key.
+/// The key alphabet of an IntegerTrie: the bytes that a key may hold, and a code for each. To the trie, bytes with the same code are the
+/// same. One byte that no key may hold, the terminator, has a code as well: the trie puts it behind every key.
 class KeyStringMap {
 public:
-    /// Every byte from 2 on, each by itself.
+    /// Every byte from 2 on, each with a code of its own.
     static KeyStringMap const defaultMap;
-    /// From the blank on, letters without their case. Letters beyond ASCII are folded as Latin-1, also in UTF-8 text.
+    /// Every byte from the blank on, upper and lower case being the same. Bytes beyond ASCII count as Latin-1: not for UTF-8.
     static KeyStringMap const caseInsensitive;
     /// ASCII digits and letters.
     static KeyStringMap const lettersAndNumbers;

@@ -19,7 +19,7 @@ DataBufferOutputStream::DataBufferOutputStream(unsigned int capacity)
 {
 }
 
-/// Returns the buffer that was replaced, if there is one.
+/// Returns the old buffer if it had to be replaced.
 std::unique_ptr<unsigned char[]> DataBufferOutputStream::growBeyond(unsigned long long needed)
 {
     if (m_capacity > needed)
@@ -47,7 +47,7 @@ void DataBufferOutputStream::write(unsigned char const* data, int count)
     if (count < 1)
         return;
     unsigned int const added = static_cast<unsigned int>(count);
-    auto const old = growBeyond(0ULL + m_size + added); // where the data may lie
+    auto const old = growBeyond(0ULL + m_size + added); // `data` may point into it
     std::memmove(m_buffer.get() + m_size, data, added);
     m_size += added;
     m_isTerminated = false;

@@ -7,7 +7,13 @@
 
 namespace qel {
 
-/// Collects what is written to it in a buffer that grows.
+/// Keeps what is written to it in memory:
+///
+///     #include "rq_core/io/PrintStream.h"
+///
+///     DataBufferOutputStream data;
+///     PrintStream(data).print("abc");
+///     file.write(data.dataBuffer(), static_cast<int>(data.dataBufferSize()) - 1); // without the zero behind the text
 class DataBufferOutputStream : public OutputStream {
 public:
     explicit DataBufferOutputStream(unsigned int capacity = 1024);
@@ -17,13 +23,13 @@ public:
     void write(int byte) override;
     void write(unsigned char const* data, int count) override;
 
-    /// Makes the capacity greater than `needed` by doubling it.
+    /// Doubles the buffer until it has room for more than `needed` bytes.
     void insureCapacity(unsigned int needed) { growBeyond(needed); }
-    /// Puts a zero behind the data, which the next write overwrites.
+    /// Puts a zero behind the data. The next write overwrites it.
     void nullTerminate();
-    /// The data and a zero behind it, good until the next write.
+    /// The data, with a zero behind them. Good until the next write.
     unsigned char* dataBuffer();
-    /// Counts that zero too.
+    /// One more than was written, for that zero.
     unsigned int dataBufferSize();
 
 private:
@@ -35,7 +41,7 @@ private:
     bool m_isTerminated = false;
 };
 
-/// Reads a block of memory, which stays the caller's and is not copied.
+/// Reads a block of memory. The block is not copied and stays the caller's.
 class DataBufferInputStream : public InputStream {
 public:
     DataBufferInputStream() = default;
@@ -49,10 +55,10 @@ public:
     void close() override { open(nullptr, 0); }
     int available() override;
     short read() override { return m_position < m_length ? m_data[m_position++] : -1; }
-    /// -1 at the end, also for no bytes.
+    /// -1 at the end, even if `count` is 0.
     int read(unsigned char* buffer, int count) override;
     int skip(int count) override;
-    /// Goes on with another block, from its start.
+    /// Goes on with the start of another block.
     virtual void open(unsigned char const* data, unsigned int length);
 
     unsigned char const* dataBuffer() const { return m_data; }
@@ -64,7 +70,7 @@ private:
     unsigned int m_position = 0;
 };
 
-/// Appends what is written to it to a String: one of its own or one that is attached, which stays the caller's.
+/// Appends what is written to it to a String: its own text() or one of the caller's.
 class StringOutputStream : public virtual OutputStream {
 public:
     StringOutputStream() = default;
@@ -81,10 +87,11 @@ public:
     void write(int byte) override { m_target->append(static_cast<char>(byte)); }
     void write(unsigned char const* data, int count) override { m_target->append(reinterpret_cast<char const*>(data), count); }
 
+    /// From now on bytes are appended to `text`.
     void attach(String& text);
-    /// Goes back to the stream's own text, emptied.
+    /// Empties the stream's own text and goes back to it.
     void detach();
-    /// What the bytes are appended to.
+    /// The text that the bytes are appended to.
     String const& text() const { return *m_target; }
 
 private:

@@ -20,7 +20,7 @@ constexpr long long MOST_AVAILABLE = 0x70000000;
 
 MultiStreamFile::~MultiStreamFile()
 {
-    // They give back their blocks.
+    // Their destructors still use this object.
     deleteArrayListContents(m_streams);
 }
 
@@ -76,7 +76,7 @@ MultiStreamFile::MSFStream* MultiStreamFile::getStream(Stream& stream) const
 
 void MultiStreamFile::serialize(OutputStream& output)
 {
-    // The output may open a stream of its own here when the first bytes come.
+    // Walk through a copy: the output may open another stream here when it gets the first bytes.
     std::vector<MSFStream*> const streams(m_streams.begin(), m_streams.end());
     int const target = findStream(output);
     for (MSFStream* const stream : streams) {
@@ -187,7 +187,7 @@ void MultiStreamFile::MSFStream::write(unsigned char const* data, int count)
         return;
     }
     if (m_head) {
-        // Should this fail, the head is still there.
+        // The head goes after this, which may throw.
         writeRun(0, m_head.get(), m_length);
         m_head.reset();
     }
@@ -209,7 +209,7 @@ unsigned long long MultiStreamFile::MSFStream::seekFromStart(unsigned long long 
 void MultiStreamFile::MSFStream::copyToOutput(OutputStream& output)
 {
     if (&output == this && m_position < m_length) {
-        // What is written would lie where there is more to read.
+        // Writing into this stream would overwrite what is still to be read: make a copy first.
         MSFStream& copy = *m_owner.openStream();
         auto const copyTwice = [&] {
             copyToOutput(copy);
@@ -217,7 +217,7 @@ void MultiStreamFile::MSFStream::copyToOutput(OutputStream& output)
         };
         return runBoth(copyTwice, [&] { m_owner.discardStream(copy); });
     }
-    // The output may lead back to this stream, which then grows and gives up its head.
+    // The output may write into this stream, which then grows and loses its head. So nothing but the length is kept here.
     unsigned char buffer[BLOCK_SIZE];
     long long const length = m_length;
     for (long long position = 0; position < length;) {

@@ -8,9 +8,21 @@
 
 namespace qel {
 
-/// Any number of scratch streams in one: parts of an output that are written in any order and copied out one after another. Small ones
-/// stay in memory, larger ones share the blocks of a backing stream, which is the caller's. What that held before is overwritten, and
-/// what it holds has no meaning without this object. One thread at a time uses all of them.
+/// Keeps the parts of an output in scratch streams until all are complete:
+///
+///     #include "rq_core/io/PrintStream.h"
+///     #include "rq_core/io/RandomAccessFile.h"
+///
+///     RandomAccessFile scratch("/tmp/scratch", "rw");
+///     MultiStreamFile parts(scratch);
+///     PrintStream text(*parts.openStream());
+///     PrintStream notes(*parts.openStream());
+///     text.println("See note 1.");
+///     notes.println("1: Written at the same time.");
+///     parts.serialize(output); // the text, then the notes
+///
+/// Small streams stay in memory, larger ones share the blocks of the backing stream, which stays the caller's. Its old content is
+/// overwritten, and the new one has no meaning without this object. Use all of them in one thread at a time.
 class MultiStreamFile {
 public:
     class MSFStream;
@@ -23,19 +35,19 @@ public:
 
     /// A new, empty stream, which this object owns.
     MSFStream* openStream();
-    /// Deletes the stream; later ones get its blocks and its index.
+    /// Deletes the stream. A later one gets its blocks and its index.
     void discardStream(Stream& stream);
     /// The index of one of these streams, or -1.
     int findStream(Stream& stream) const;
     bool hasStream(Stream& stream) const { return findStream(stream) != -1; }
-    /// Throws code 15 when the stream is none of these.
+    /// Throws code 15 when this object has no such stream.
     MSFStream* getStream(Stream& stream) const;
-    /// Writes what the streams hold, by index, with nothing between. The output may be one of them, which is left out.
+    /// Writes the content of all streams, one after another, in the order of their indexes. When `output` is one of them, that is left out.
     void serialize(OutputStream& output);
     void close() { m_backing.close(); }
     void flush() { }
 
-    // For the streams: nothing reaches beyond the end of a block.
+    // Used by the streams. `offset` and `count` must stay within the block.
     unsigned int allocateBlock();
     void freeBlock(unsigned int block);
     /// Reads all `count` bytes, or throws code 9.
@@ -46,19 +58,19 @@ private:
     unsigned char const* zeroBlock();
 
     SeekableIOStream& m_backing;
-    // By index; null where a stream was discarded.
+    // The places of discarded streams are null.
     ArrayList<MSFStream*> m_streams;
     int m_liveCount = 0;
-    // No slot before it is free.
+    // Before it no place is free.
     int m_freeSlotHint = 0;
-    // How far the backing stream was written. What it held before doesn't count.
+    // How much of the backing stream was written by this object.
     long long m_backingLength = 0;
     BitSet m_usedBlocks;
     int m_freeBlockHint = 0;
     std::unique_ptr<unsigned char[]> m_zeroBlock;
 };
 
-/// One of the streams. Positions may lie beyond its end; a write there fills what lies between with zeros.
+/// One of the streams. It can be positioned beyond its end: a write there fills the gap with zeros.
 class MultiStreamFile::MSFStream : public SeekableIOStream {
 public:
     ~MSFStream() override;
@@ -74,12 +86,12 @@ public:
     void write(unsigned char const* data, int count) override;
     unsigned long long tell() override { return static_cast<unsigned long long>(m_position); }
     unsigned long long length() override { return static_cast<unsigned long long>(m_length); }
-    // A place before the start is the start.
+    // Positions before the start become 0.
     unsigned long long seekFromStart(unsigned long long offset) override;
     unsigned long long seekFromEnd(unsigned long long offset) override { return seekFromStart(length() - offset); }
     unsigned long long seekFromCurrent(int offset) override { return seekFromStart(tell() + static_cast<unsigned long long>(offset)); }
 
-    /// Writes what the stream holds now, also to itself.
+    /// Appends the present content to `output`, which may be this stream.
     void copyToOutput(OutputStream& output);
 
 private:
@@ -93,13 +105,13 @@ private:
 
     unsigned int getBlockId(unsigned int index);
     unsigned int getBlockSize(unsigned int index) const;
-    // These stay within the head or one block, and return how many bytes they moved. What is read must be there.
+    // These read and write at most to the end of the head or block, and return the number of bytes. Only bytes that are there may be read.
     int readRun(long long position, unsigned char* buffer, int count);
     int writeRun(long long position, unsigned char const* data, long long count);
 
     MultiStreamFile& m_owner;
     int m_index;
-    // The content while it is small, else null. It is zeroed at first, so a gap needs no filling.
+    // The content while it is small, else null. It begins with zeros only, so gaps need no filling.
     std::unique_ptr<unsigned char[]> m_head;
     ArrayList<unsigned int> m_blocks;
     long long m_position = 0;

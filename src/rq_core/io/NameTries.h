@@ -2,13 +2,13 @@
 
 namespace qel {
 
-/// The names of a table as a trie in its stream form. A name leads to its number, from any of its variants.
+/// The names of a table as an IntegerTrie in its stream form. All forms of a name lead to its number.
 struct NameTrie {
     unsigned char const* block;
     int length;
 };
 
-// Made from the lists in io/names. A test fails when one of them has changed; print_name_tries prints the source file anew.
+// Made by print_name_tries from the lists in io/names, which say how. A test fails when a list has changed since.
 extern NameTrie const CSS_AT_RULE_TRIE;
 extern NameTrie const CSS_PROPERTY_TRIE;
 extern NameTrie const CSS_VALUE_TRIE;

@@ -15,7 +15,7 @@ constexpr int BUFFER_SIZE = 16384;
 constexpr unsigned char DEFLATE = 0;
 constexpr unsigned char ADAPTIVE_FILTERS = 0;
 constexpr unsigned char NOT_INTERLACED = 0;
-/// The filter type of a row that stands as it is.
+/// The filter type of a row that is not filtered.
 constexpr unsigned char NO_FILTER = 0;
 
 constexpr char const* CHUNK_NAMES[] = {
@@ -26,7 +26,7 @@ constexpr char const* TWO_COLOR_SPACES = "If the iCCP chunk is present, the sRGB
 /// PNG, second edition, 11.2.2.
 constexpr struct {
     PNGColorTypetag type;
-    /// The sum of the bit depths that go with it.
+    /// The bit depths that are allowed, or-ed: each is a bit of its own.
     unsigned int depths;
     unsigned int samples;
 } COLOR_TYPES[] = {
@@ -93,7 +93,7 @@ char const* PNGWriter::nameOf(Chunk chunk)
     return CHUNK_NAMES[static_cast<int>(chunk)];
 }
 
-// What may follow what: PNG, second edition, 5.6.
+// The order of chunks: PNG, second edition, 5.6.
 
 bool PNGWriter::isBeforeImage() const
 {

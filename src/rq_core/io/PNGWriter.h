@@ -6,7 +6,7 @@
 
 #include <memory>
 
-/// What the samples of a pixel are.
+/// What a pixel consists of: one sample for grey, three for red, green and blue, or the index of a colour, and one more for alpha.
 enum PNGColorTypetag : int {
     PNGCOLORTYPE_GRAYSCALE = 0,
     PNGCOLORTYPE_TRUECOLOR = 2,
@@ -17,12 +17,23 @@ enum PNGColorTypetag : int {
 
 namespace qel {
 
-/// Writes a PNG picture: IHDR(), the chunks that describe it, its rows, IEND(). Every operation writes the chunk of its name. What may not
-/// stand at this place, or in such a picture, is refused and nothing is written. The lengths of keywords, the counts and the number of rows
-/// are up to the caller. A null text is an empty one.
+/// Writes a PNG picture: its size, whatever describes it, its rows, the end.
+///
+///     #include "rq_core/io/FileStreams.h"
+///
+///     FileOutputStream output(File("picture.png"));
+///     PNGWriter png(output);
+///     png.IHDR(width, height, 8, PNGCOLORTYPE_TRUECOLOR);
+///     for (int y = 0; y < height; ++y)
+///         png.scanline(pixels + y * 3 * width); // for each pixel three bytes: red, green, blue
+///     png.IEND();
+///
+/// Every operation writes the chunk of its name. A chunk that the format does not allow at this place, or in such a picture, is not written
+/// and throws code 147; wrong values throw code 15. The lengths of keywords, the counts and the number of rows are not checked. Texts may
+/// be null.
 class PNGWriter {
 public:
-    /// The stream stays with the caller and open.
+    /// The stream stays the caller's, also to close.
     explicit PNGWriter(OutputStream& output)
         : m_records(output)
     {
@@ -35,13 +46,14 @@ public:
     /// Flushes the stream and lets go of it. After that, as after a write that failed, every chunk is refused.
     virtual void close();
 
-    /// `bitDepth` is that of a sample, or of a palette index. The last argument has no effect: rows are written in their order.
+    /// `bitDepth` is that of one sample, or of an index. `interlaced` has no effect: rows are written from top to bottom.
     void IHDR(unsigned int width, unsigned int height, unsigned char bitDepth, PNGColorTypetag colorType, bool interlaced = false);
     /// Colours are 0x00BBGGRR.
     void PLTE(unsigned int const* colors, int count);
-    /// The next bytes of the image: for every row a filter type and the pixels. They may be cut anywhere, and are stored uncompressed.
+    /// The next bytes of the image, as many as you like: each row is a byte for its filter type, then its pixels. They are not compressed.
     void IDAT(void const* data, int count);
-    /// A row of pixels, packed as PNG has them.
+    /// A row of pixels. Their samples follow each other without gaps: with 8 bits a byte each, with 16 bits two bytes, the high one first.
+    /// Samples of fewer bits share bytes, the leftmost pixel in the highest bits.
     void scanline(void const* row);
     void IEND();
 
@@ -49,23 +61,24 @@ public:
     void tRNS(unsigned short gray);
     void tRNS(unsigned short red, unsigned short green, unsigned short blue);
     void tRNS(unsigned char const* alphas, int count);
-    /// Chromaticities times 100,000.
+    /// The chromaticities of white, red, green and blue, times 100,000.
     void cHRM(unsigned int whiteX, unsigned int whiteY, unsigned int redX, unsigned int redY, unsigned int greenX, unsigned int greenY,
         unsigned int blueX, unsigned int blueY);
-    /// Times 100,000.
+    /// `gamma` is that of the picture, times 100,000: 45455 for 1/2.2.
     void gAMA(unsigned int gamma);
-    // Without an alpha channel `alpha` doesn't count.
+    // The bits of each sample that mean something. Without an alpha channel `alpha` is not used.
     void sBIT(unsigned char gray, unsigned char alpha);
     void sBIT(unsigned char red, unsigned char green, unsigned char blue, unsigned char alpha);
-    /// For readers that don't know this chunk, gAMA and cHRM follow by themselves unless the caller writes them.
+    /// gAMA and cHRM with the same meaning follow by themselves, for readers that don't know this chunk, unless you write them.
     void sRGB(unsigned char renderingIntent);
-    /// A grey value, also for pictures with colours, or a palette index.
+    /// The background: a grey value, also in pictures with colours, or a palette index.
     void bKGD(unsigned short value);
     void bKGD(unsigned short red, unsigned short green, unsigned short blue);
+    /// How often each colour of the palette is used.
     void hIST(unsigned short const* frequencies, int count);
-    /// Pixels per `unit`: 1 is the metre, 0 none.
+    /// Pixels per metre with a `unit` of 1: 11811 is 300 dpi. With 0 only their proportion counts.
     void pHYs(unsigned int x, unsigned int y, unsigned char unit);
-    /// In UTC.
+    /// The last change of the picture, in UTC.
     void tIME(unsigned short year, unsigned char month, unsigned char day, unsigned char hour, unsigned char minute, unsigned char second);
 
     // Texts are Latin-1, except in iTXt, whose translated keyword and text are UTF-8.
@@ -74,11 +87,11 @@ public:
     void iTXt(char const* keyword, bool compressed, char const* language, char const* translatedKeyword, char const* text);
     void iCCP(char const* name, void const* profile, int count);
 
-    // The steps of the above.
+    // The operations above call these.
 
-    /// The gAMA and cHRM of sRGB pictures, when they are due.
+    /// Writes the gAMA and cHRM that follow sRGB(), unless they are there.
     void write_sRGB_defaults();
-    /// Writes what has come out of the compressor in chunks of a fixed size; `final` leaves no rest.
+    /// Writes what the compressor has ready in chunks of 16,384 bytes, and with `final` the rest, too.
     void writeImageData(bool final);
     /// Compresses the data into the open chunk.
     void writeCompressed(void const* data, int count);
@@ -94,13 +107,13 @@ private:
     void checkBeforePalette(Chunk chunk) const;
     void checkBeforeEnd(Chunk chunk) const;
 
-    /// Every chunk goes out through here. Where a write has failed the picture has a gap, and nothing can follow.
+    /// Calls `write`, which writes to the stream. After a write that failed the picture has a gap, so all others are refused.
     template<typename Write>
     void writeToStream(Write write);
     /// Calls `writePayload` with the stream. For all chunks but IDAT and IEND.
     template<typename WritePayload>
     void writeChunk(Chunk chunk, WritePayload writePayload);
-    /// Where such a chunk goes. IDAT chunks must follow one another: once the first of them is out, all others wait for the last.
+    /// Where such a chunk is written. Nothing may stand between IDAT chunks: once the first is out, other chunks are kept until the last.
     BinaryOutputStream& openRecords() { return m_isImageOut ? m_lateRecords : m_records; }
     void writeCompressedText(char const* text);
 

@@ -3,6 +3,7 @@
 #include "rq_core/io/Closing.h"
 #include "rq_core/util/NumberText.h"
 #include "rq_core/util/WString.h"
+#include "rq_core/util/outgoing_text.h"
 
 #include <algorithm>
 #include <charconv>
@@ -14,8 +15,9 @@ namespace qel {
 
 namespace {
 
-/// In units; longer texts are narrowed on the heap.
+/// In units; longer texts are encoded on the heap.
 constexpr int SHORT_TEXT = 512;
+constexpr int BYTES_A_UNIT = 3;
 constexpr int NUMBER_AREA = 130;
 constexpr int LONGEST_FLOAT = 63;
 constexpr int LONGEST_DOUBLE = 511;
@@ -24,6 +26,13 @@ enum ColourKind : unsigned int {
     COLOUR_PALETTE_INDEX = 1,
     COLOUR_PALETTE_RGB = 2,
 };
+
+/// What an object prints as. The toString() of a WString has only the low bytes, so its text is encoded into `area`, which is empty.
+String const& textOf(Object const& object, String& area)
+{
+    auto const* const text = dynamic_cast<WString const*>(&object);
+    return text ? area.appendUTF8(text->value(), text->length()) : object.toString();
+}
 
 }
 
@@ -71,27 +80,23 @@ void PrintStream::writeText(char const* text, int count)
 
 void PrintStream::printBytes(char const* text, int count)
 {
-    // Told first: the text may lie in a buffer that the target grows.
+    // Look first: the text may lie in a buffer that the target replaces.
     bool const endsLine = count > 0 && text[count - 1] == '\n';
     writeText(text, count);
     setAtLineStart(endsLine);
 }
 
-void PrintStream::printUnits(unsigned short const* text, int count, bool withZeros)
+void PrintStream::printUnits(unsigned short const* text, int count)
 {
-    char area[SHORT_TEXT];
-    std::unique_ptr<char[]> longArea;
+    unsigned char area[BYTES_A_UNIT * SHORT_TEXT];
+    std::unique_ptr<unsigned char[]> longArea;
     if (count > SHORT_TEXT)
-        longArea.reset(new char[static_cast<std::size_t>(count)]);
-    char* const bytes = longArea ? longArea.get() : area;
-    char* end = bytes;
-    for (int i = 0; i < count; ++i) {
-        *end = static_cast<char>(text[i]);
-        end += withZeros || *end != 0;
-    }
-    bool const endsLine = count > 0 && text[count - 1] == '\n';
-    writeText(bytes, static_cast<int>(end - bytes));
-    setAtLineStart(endsLine);
+        longArea.reset(new unsigned char[BYTES_A_UNIT * static_cast<std::size_t>(count)]);
+    unsigned char* const bytes = longArea ? longArea.get() : area;
+    unsigned char* out = bytes;
+    for (unsigned short const* const end = text + std::max(count, 0); text != end;)
+        out = writeOutgoing(out, text, end);
+    printBytes(reinterpret_cast<char const*>(bytes), static_cast<int>(out - bytes));
 }
 
 void PrintStream::print(bool value)
@@ -106,7 +111,7 @@ void PrintStream::print(char c)
 
 void PrintStream::print(unsigned short unit)
 {
-    printUnits(&unit, 1, true);
+    printUnits(&unit, 1);
 }
 
 void PrintStream::print(Array<char> const& text)
@@ -116,7 +121,7 @@ void PrintStream::print(Array<char> const& text)
 
 void PrintStream::print(Array<unsigned short> const& text)
 {
-    printUnits(text.data(), text.length(), true);
+    printUnits(text.data(), text.length());
 }
 
 void PrintStream::print(char const* text, int count)
@@ -130,12 +135,13 @@ void PrintStream::print(unsigned short const* text, int count)
 {
     if (!text)
         return writeText("(null)", 6);
-    printUnits(text, WString::lengthOf(text, count == -1 ? INT_MAX : count), false);
+    printUnits(text, WString::lengthOf(text, count == -1 ? INT_MAX : count));
 }
 
 void PrintStream::print(Object const& object)
 {
-    String const& text = object.toString();
+    String area;
+    String const& text = textOf(object, area);
     printBytes(text.value(), text.length());
 }
 
@@ -209,9 +215,15 @@ void PSNewline::print(PrintStream& stream)
     stream.println();
 }
 
-PSEscape::PSEscape(unsigned short const* text, char quote)
+PSEscape::PSEscape(Object const& object, char quote)
 {
-    setValue(WString(text).toString().value(), quote);
+    String area;
+    setValue(textOf(object, area).value(), quote);
+}
+
+PSEscape::PSEscape(unsigned short const* text, char quote)
+    : PSEscape(WString(text), quote)
+{
 }
 
 void PSEscape::setValue(char const* text, char quote)

@@ -9,9 +9,15 @@
 
 namespace qel {
 
-/// Prints texts, numbers and objects as 8-bit text on another stream, its target; without one everything is dropped.
-/// The target stays the caller's but is closed with the print stream, also when that is destroyed: declare it first.
-/// Threads may share a print stream if they may share its target; each print arrives there in one piece.
+/// Prints texts, numbers and objects on another stream, its target:
+///
+///     PrintStream report(file);
+///     report.print("Total: ");
+///     report.println(1250);
+///
+/// UTF-16 text is written in UTF-8, bytes stay as they are. Without a target everything is dropped. The target stays the caller's, but the
+/// print stream closes it, also when it is destroyed: so declare the target first.
+/// Threads may share a print stream if they may share its target. Each print() arrives there in one piece.
 class PrintStream : public OutputStream {
 public:
     PrintStream() = default;
@@ -28,35 +34,35 @@ public:
     void write(int byte) override;
     void write(unsigned char const* data, int count) override;
 
-    // The structure of a dump, for subclasses that lay it out.
+    // These do nothing here. In a DebugPrintStream they give a dump its headers and blocks.
     virtual void beginStream(char const*) { }
     virtual void endStream() { }
     virtual void beginBlock(bool /*ruled*/) { }
     virtual void endBlock() { }
 
-    /// Flushes the old target and lets go of it, even if that fails. It stays open.
+    /// Flushes the old target and goes on with the new one, even if flushing throws. The old one stays open.
     void setOutputStream(OutputStream* target);
 
     /// "true" or "false".
     void print(bool value);
     void print(char c);
-    /// UTF-16 units are cut to their low byte. Texts leave out those that become zero; arrays keep them.
+    /// The character, not its number.
     void print(unsigned short unit);
     void print(char16_t unit) { print(static_cast<unsigned short>(unit)); }
     void print(Array<char> const& text);
     void print(Array<unsigned short> const& text);
     void print(char const* text) { print(text, -1); }
     void print(unsigned short const* text) { print(text, -1); }
-    /// With a `count` of -1 up to the terminator.
+    /// A `count` of -1 means up to the terminator.
     void print(char const* text, int count);
     void print(unsigned short const* text, int count);
-    /// The object's toString().
+    /// The object's toString(). A WString is printed as UTF-16 text.
     void print(Object const& object);
     void print(Object const* object);
     void print(int value) { print(static_cast<long long>(value)); }
     void print(unsigned int value) { print(value, 0, 10); }
     void print(long long value);
-    /// Sizes, positions and whatever else has 64 bits.
+    /// For `long`, `std::size_t` and other types of 64 bits.
     template<std::integral Integer>
     void print(Integer value) requires(sizeof(Integer) == sizeof(long long))
     {
@@ -65,16 +71,16 @@ public:
         else
             print(static_cast<unsigned long long>(value), 0, 10);
     }
-    /// At least `digits` digits, in radix 10 or 16; nothing in any other.
+    /// At least `digits` digits. The radix is 10 or 16; with any other nothing is printed.
     void print(unsigned long long value, int digits, int radix);
-    /// Fixed point with at most `precision` digits behind the point (-1: six), no trailing zeros. Never longer than 63 characters.
+    /// With at most `precision` digits behind the point (-1 means six) and without zeros at the end. Cut after 63 characters.
     void print(float value, int precision = -1);
-    /// Never longer than 511.
+    /// Cut after 511 characters.
     void print(double value, int precision = -1);
-    /// Any other pointer would pass for a truth value.
+    /// Any other pointer would print as "true".
     void print(void const*) = delete;
 
-    /// `c` as often as `count` says.
+    /// Prints `c` as often as `count` says.
     void printIndent(int count, char c);
 
     void println();
@@ -86,20 +92,20 @@ public:
         println();
     }
 
-    /// Whether the last text that was printed ended its line. Integers don't count.
+    /// Whether the last text that was printed ended its line. It is wrong after an integer: print(5) doesn't change it.
     bool isAtLineStart() const { return m_isAtLineStart.load(std::memory_order_relaxed); }
 
 private:
     void writeText(char const* text, int count);
     void printBytes(char const* text, int count);
-    void printUnits(unsigned short const* text, int count, bool withZeros);
+    void printUnits(unsigned short const* text, int count);
     void setAtLineStart(bool isAtLineStart) { m_isAtLineStart.store(isAtLineStart, std::memory_order_relaxed); }
 
     std::atomic<bool> m_isAtLineStart = true;
     OutputStream* m_target = nullptr;
 };
 
-/// Something that knows how to print itself: PSHex(flags, 8).print(stream).
+/// A value that is printed in a form of its own: `PSHex(flags, 8).print(stream)`.
 class PSPrintable {
 public:
     virtual ~PSPrintable() = default;
@@ -121,7 +127,7 @@ private:
     int m_digits;
 };
 
-/// A colour word: red in the low byte, then green and blue. The high byte 1 makes it an index into a palette, 2 a colour from one.
+/// A colour, 0xBBGGRR, as "rgb(255,0,0)". With 1 in the high byte it is an index into a palette, with 2 a colour from a palette.
 class PSRGB : public PSPrintable {
 public:
     explicit PSRGB(unsigned int colour)
@@ -139,11 +145,11 @@ public:
     void print(PrintStream& stream) override;
 };
 
-/// Text as it would stand in C source, between `quote` characters unless that is zero.
+/// Text as it is written in C source: "a\n". `quote` comes before and behind it, unless it is 0.
 class PSEscape : public PSPrintable {
 public:
     PSEscape(char const* text, char quote) { setValue(text, quote); }
-    PSEscape(Object const& object, char quote) { setValue(object.toString().value(), quote); }
+    PSEscape(Object const& object, char quote);
     PSEscape(unsigned short const* text, char quote);
 
     void setValue(char const* text, char quote);

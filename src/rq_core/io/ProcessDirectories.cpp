@@ -10,14 +10,14 @@ namespace qel {
 
 namespace {
 
-/// The program's own path; empty until it is told.
+/// The program's own path. Empty without initializeExecutableFile().
 String& startPath()
 {
     static String& path = *new String;
     return path;
 }
 
-/// The file that `shared` points to. `make` makes it when it is first needed.
+/// The file that `shared` points to. The first call makes it with `make`.
 template<typename Make>
 File const* sharedFile(std::atomic<File*>& shared, Make make)
 {

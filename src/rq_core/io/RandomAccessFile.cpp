@@ -27,7 +27,7 @@ void check(bool isDone, char const* failure)
         throw UnixSystemException(errno, failure);
 }
 
-/// Where `count` bytes go in the array.
+/// The place in the array for `count` bytes. Throws when they don't fit.
 unsigned char* placeIn(Array<unsigned char>& array, int offset, int count)
 {
     if (offset < 0 || count < 0 || offset > array.length() - count)
@@ -56,7 +56,7 @@ void RandomAccessFile::openFile(File const& file, char const* mode)
 
     String const& path = m_file->toString();
     char const* const streamMode = !writes ? "rb" : m_file->exists() ? "rb+" : "wb+";
-    // fopen() with "wb+" would empty a file that was made in the meantime.
+    // open() and fdopen() never empty a file. fopen() with "wb+" would empty one that another process has made since exists().
     int const descriptor = open(path.value(), writes ? O_RDWR | O_CREAT | O_CLOEXEC : O_RDONLY | O_CLOEXEC, 0666);
     m_stream = descriptor < 0 ? nullptr : fdopen(descriptor, streamMode);
     if (m_stream)
@@ -75,7 +75,7 @@ std::FILE* RandomAccessFile::openStream() const
     return m_stream;
 }
 
-/// The stream, moved to where the caller believes it to be and ready to read or seek.
+/// Flushes the stream and moves it to the place of the last seek, if it isn't there yet. Then it can read or seek.
 std::FILE* RandomAccessFile::streamInPlace()
 {
     std::FILE* const stream = openStream();
@@ -87,7 +87,7 @@ std::FILE* RandomAccessFile::streamInPlace()
     return stream;
 }
 
-/// -1 if the file has no positions. The stream would ask the system again after every flush.
+/// -1 if the file has no positions. It is remembered, since after every flush ftello() would ask the system again.
 long long RandomAccessFile::streamPosition()
 {
     if (m_streamPosition < 0)
@@ -100,7 +100,7 @@ void RandomAccessFile::checkWritten(bool isWritten)
     if (isWritten)
         return;
     m_writeError = errno;
-    m_streamPosition = -1; // who knows how much of it was written
+    m_streamPosition = -1; // a part may have been written
     throw UnixSystemException(m_writeError, WRITE_FAILURE);
 }
 
@@ -167,7 +167,7 @@ void RandomAccessFile::write(unsigned char const* data, int count)
     if (m_target == m_streamPosition)
         m_target = -1;
     if (m_target >= 0) {
-        // The first write after the seek goes past the stream, which has nothing in its buffer. If it fails, the stream finds out why.
+        // The stream's buffer is empty, so the first write after the seek needs no stream. If it fails, the write below tells why.
         if (!m_isWritten && pwrite(fileno(m_stream), data, size, m_target) == count) {
             m_target += count;
             m_isWritten = true;
@@ -220,8 +220,7 @@ unsigned long long RandomAccessFile::seek(long long offset, int origin)
     openStream();
     if (m_isWritten && origin == SEEK_SET) {
         flush();
-        // At every seek a stream that may also read fills its buffer. Whoever goes back to complete a header, then on at the end, needs
-        // none of that.
+        // fseek() reads a whole buffer. Writers that go back to complete a header don't need it: just remember the place for write().
         if (offset >= 0 && offset <= streamPosition()) {
             m_target = offset;
             return static_cast<unsigned long long>(offset);

@@ -10,31 +10,37 @@
 
 namespace qel {
 
-/// Reads and writes a file at any place; numbers have their most significant byte first. What the system refuses throws a
-/// UnixSystemException, a value that the file doesn't hold any more an EOFException.
+/// Reads and writes a file at any place:
+///
+///     RandomAccessFile file("numbers.bin", "rw");
+///     file.writeLong(5);
+///     file.seekFromStart(0);
+///     int const number = file.readLong(); // 5
+///
+/// Numbers are big-endian. Errors of the system throw UnixSystemException, and reading a number or an array beyond the end EOFException.
 class RandomAccessFile : public Object, public SeekableIOStream, public StreamInfo {
 public:
-    /// Nothing is open yet.
+    /// Call openFile() next.
     RandomAccessFile() = default;
     RandomAccessFile(File const& file, char const* mode) { openFile(file, mode); }
     RandomAccessFile(WString const& path, char const* mode) { openFile(path, mode); }
     ~RandomAccessFile() override;
 
-    /// Modes: "r" reads; "rw" also writes, and makes a missing file; "rws" and "rwd" also hand every write to the system at once.
-    /// None ever cuts a file: delete an old one first, or its end stays behind what is shorter. An object opens one file in its life, and a
-    /// failure counts.
+    /// The mode "r" only reads. "rw" also writes, and makes the file when there is none. "rws" and "rwd" pass every write on to the system
+    /// at once. No mode empties a file: delete an old one first, or its end stays when the new content is shorter. openFile() works once
+    /// for each object, even if it fails: then make a new one.
     void openFile(File const& file, char const* mode);
     void openFile(WString const& path, char const* mode) { openFile(File(path), mode); }
 
-    /// Where a full disk may show only now. Once something is lost, every call says so: the destructor of a stream above, which may have
-    /// written or closed, keeps silent.
+    /// Call it and expect an exception: a full disk may show only here. After a write that failed, every close() throws. The destructor
+    /// reports nothing.
     void close() override;
-    /// Up to 16 MiB.
+    /// The bytes up to the end of the file, but never more than 16 MiB.
     int available() override;
     short read() override;
     /// -1 at the end.
     int read(unsigned char* buffer, int count) override;
-    /// Also back, and on behind the end.
+    /// A negative `count` goes back. Positions beyond the end are possible.
     int skip(int count) override;
     void flush() override;
     void write(int byte) override;
@@ -44,7 +50,7 @@ public:
     unsigned long long seekFromStart(unsigned long long offset) override;
     unsigned long long seekFromEnd(unsigned long long offset) override;
     unsigned long long seekFromCurrent(int offset) override;
-    /// Stays after close().
+    /// Also after close().
     File const* file() override { return m_file.get(); }
 
     bool readBoolean() { return readByte() != 0; }
@@ -59,9 +65,9 @@ public:
     int read(Array<unsigned char>& array, int offset, int count);
     void readFully(Array<unsigned char>& array) { readFully(array, 0, array.length()); }
     void readFully(Array<unsigned char>& array, int offset, int count);
-    /// Appends the bytes up to a line feed, a carriage return or both; zero bytes are dropped.
+    /// Appends the bytes up to the end of the line, one in each unit. LF, CR or both end a line; zero bytes are dropped.
     void readLine(WString& line);
-    /// Returns how many bytes there were.
+    /// Passes over up to `count` bytes and returns their number.
     int skipBytes(int count);
     /// Always throws.
     void setLength(long long length);
@@ -74,7 +80,7 @@ public:
     void writeLongLong(long long value) { writeValue(value); }
     void writeFloat(float value) { writeValue(value); }
     void writeDouble(double value) { writeValue(value); }
-    /// The low byte of every unit.
+    /// Writes only the low byte of every unit: no text beyond Latin-1.
     void writeBytes(WString const& text);
     void writeChars(WString const& text);
 
@@ -94,9 +100,9 @@ private:
     std::FILE* m_stream = nullptr;
     bool m_isWritten = false; ///< since the last flush or seek
     bool m_isSynchronous = false;
-    int m_writeError = 0; ///< of a write that has failed
-    // Both -1 when not known. A seek back from what was just written only sets the target: the stream itself stays where it is until
-    // something is read, or written a second time.
+    int m_writeError = 0; ///< the error number of a write that has failed
+    // Both are -1 when not known. A seek back after a write only sets the target. The stream itself moves there when something is read, or
+    // written a second time.
     long long m_streamPosition = -1;
     long long m_target = -1;
 };

@@ -5,6 +5,7 @@
 
 #include <algorithm>
 #include <climits>
+#include <cstdio>
 #include <cstring>
 #include <cxxabi.h>
 #include <utility>
@@ -28,8 +29,8 @@ enum Info : unsigned int {
 constexpr std::size_t NAME_SIZE = 257;
 constexpr int LONGEST_PATH = 255;
 
-/// Runs `action`, which returns a code. Any exception becomes one. The compiler binds the unwinding of a cancelled thread to a null
-/// reference, of which the sanitiser must not complain.
+/// Runs `action` and returns its code, or FAILED when it throws. When a thread is cancelled, the compiler binds the exception to a null
+/// reference: the sanitiser must not complain.
 template<typename Action>
 [[gnu::no_sanitize("null")]] int guarded(Action action)
 {
@@ -84,7 +85,7 @@ int RedirectedIOAdapter::read(unsigned char* buffer, unsigned int count, unsigne
         return FAILED;
     return guarded([&] {
         int const part = m_wrapped.input->read(buffer, static_cast<int>(std::min<unsigned int>(count, INT_MAX)));
-        // Some streams tell their end with 0.
+        // Some streams return 0 at their end.
         if (part < 0 || (part == 0 && count > 0))
             return END_OF_DATA;
         *done = static_cast<unsigned int>(part);
@@ -166,7 +167,7 @@ int RedirectedIOAdapter::getInfo(unsigned int what, void* info)
     case INFO_PATH:
     case INFO_LONG_PATH:
         return guarded([&] { return getFileInfo(what, info); });
-    // The answers to these are the same for every stream.
+    // Callers also ask these questions and expect these answers, whatever the stream.
     case 4:
         return NO_SUCH_INFO;
     case 14:
@@ -187,13 +188,11 @@ int RedirectedIOAdapter::getFileInfo(unsigned int what, void* info)
     File const* const file = m_wrapped.info ? m_wrapped.info->file() : nullptr;
     if (!file)
         return FAILED;
+    String const& path = file->toString();
     if (what == INFO_NAME) {
-        WString const& name = file->name();
-        pathToBytes(name.value(), static_cast<std::size_t>(name.length()), static_cast<char*>(info), NAME_SIZE);
+        std::snprintf(static_cast<char*>(info), NAME_SIZE, "%s", fileNameIn(path.value()));
         return OK;
     }
-
-    String const& path = file->toString();
     unsigned int const size = static_cast<unsigned int>(path.length()) + 1;
     char* buffer = static_cast<char*>(info);
     if (what == INFO_LONG_PATH) {

@@ -8,7 +8,7 @@ namespace qel {
 
 class RedirectedIOAdapter;
 
-/// The callbacks through which libraries with plain functions use a stream. Each takes the address of this record first.
+/// What plain functions call to use a stream. The first argument is always the address of this record.
 struct RedirectedIOCallbacks {
     int (*close)(void*);
     int (*read)(void*, unsigned char*, unsigned int, unsigned int*);
@@ -26,16 +26,18 @@ static_assert(sizeof(RedirectedIOCallbacks) == 104);
 static_assert(offsetof(RedirectedIOCallbacks, seek64) == 56);
 static_assert(offsetof(RedirectedIOCallbacks, adapter) == 96);
 
-/// Where getInfo() puts a path of any length.
+/// Where RedirectedIOAdapter::getInfo() writes a path of any length.
 struct RedirectedIOPath {
-    /// The room in the buffer. When that is too small, the room that is needed.
+    /// The size of the buffer. When it is too small, getInfo() puts the size here that it needs.
     unsigned int size;
     char* buffer;
 };
 static_assert(sizeof(RedirectedIOPath) == 16 && offsetof(RedirectedIOPath, buffer) == 8);
 
-/// Lets plain functions use any stream, which stays the caller's and is closed only by close(). Failures come back as codes, no
-/// exception gets out; only a thread that is being cancelled unwinds through. What is asked for is stored on success only.
+/// Lets libraries with plain functions use any stream: pass them callbacks(), and keep the adapter as long as they use it. The stream stays
+/// the caller's; only close() closes it.
+///
+/// Exceptions of the stream become the code FAILED, unless the thread is being cancelled. Results are only written when a call succeeds.
 class RedirectedIOAdapter {
 public:
     enum : int {
@@ -52,24 +54,24 @@ public:
     RedirectedIOAdapter& operator=(RedirectedIOAdapter const&) = delete;
     virtual ~RedirectedIOAdapter();
 
-    /// The record to hand out. It is good as long as the adapter.
+    /// The record for the plain functions. It belongs to the adapter.
     RedirectedIOCallbacks* callbacks() { return &m_callbacks; }
 
-    /// Closes the stream the first time. Later calls still go there.
+    /// Closes the stream, at the first call only. Other calls still reach the stream after that.
     int close();
-    /// `done` is 0 when it fails.
+    /// `done` becomes 0 when it fails.
     int read(unsigned char* buffer, unsigned int count, unsigned int* done);
-    /// Does nothing, successfully, over a stream that can't be written to.
+    /// Returns OK and does nothing when the stream is no output stream.
     int write(unsigned char* data, unsigned int count, unsigned int* done);
     int flush();
-    /// From the start (0), the current position (1) or the end (2). Any other `whence` moves nothing.
+    /// `whence` is 0 for the start, 1 for the current position and 2 for the end. Other values do nothing.
     int seek(unsigned short whence, int offset) { return seek64(whence, offset); }
     int seek64(unsigned short whence, long offset);
     /// Fails beyond 4 GiB.
     int tell(unsigned int* position);
     int tell64(long* position);
-    /// 3: the name of the file behind the stream, cut to 256 bytes and a terminator. 6: its path, up to 255 bytes. 27: the same of any
-    /// length, through a RedirectedIOPath. All as the system takes them.
+    /// Tells about the file behind the stream, in the bytes that the system takes. `what` is 3 for its name, with room for 257 bytes; 6 for
+    /// its path, if that has at most 255 bytes, with the same room; 27 for a path of any length, written to a RedirectedIOPath.
     int getInfo(unsigned int what, void* info);
 
 private:

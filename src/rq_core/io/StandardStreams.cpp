@@ -3,13 +3,15 @@
 #include "rq_core/io/Closing.h"
 #include "rq_core/io/IOException.h"
 
+#include <cerrno>
+
 namespace qel {
 
 short StandardInputStream::read()
 {
     int const byte = readByte(m_file);
     if (byte == EOF && !std::feof(m_file))
-        throw IOException(ERR_READ_OR_WRITE, "Error reading from standard input stream");
+        throwSystemFailure(errno, ERR_READ_OR_WRITE, "Error reading from standard input stream");
     return static_cast<short>(byte);
 }
 
@@ -21,7 +23,7 @@ int StandardInputStream::read(unsigned char* buffer, int count)
 int StandardInputStream::skip(int count)
 {
     if (std::fseek(m_file, count, SEEK_CUR) != 0)
-        throw IOException(ERR_SEEK_FAILED, "Error seeking in standard input stream");
+        throwSystemFailure(errno, ERR_SEEK_FAILED, "Error seeking in standard input stream");
     return count;
 }
 

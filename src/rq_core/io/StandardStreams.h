@@ -7,7 +7,7 @@
 
 namespace qel {
 
-/// Reads what the process has open already, such as its standard input, and never closes it.
+/// Reads a stream that is open already, such as `stdin`, and never closes it.
 class StandardInputStream : public InputStream {
 public:
     explicit StandardInputStream(std::FILE* file)
@@ -17,12 +17,12 @@ public:
 
     /// Does nothing.
     void close() override { }
-    /// 1 until the end was met.
+    /// 1 until a read has met the end.
     int available() override { return !std::feof(m_file); }
     short read() override;
-    /// Gives what has come, without waiting for more. 0 at the end, and also when reading fails.
+    /// Returns what is there, without waiting for more. 0 at the end, and also when reading fails.
     int read(unsigned char* buffer, int count) override;
-    /// Only where the input is a file. Returns `count`.
+    /// Works only when the input is a file. Returns `count`.
     int skip(int count) override;
 
 private:
@@ -30,7 +30,7 @@ private:
     InputKind m_kind = InputKind::UNKNOWN;
 };
 
-/// Prints to what the process has open already. It never closes that and reports no errors. Standard output itself is System::out().
+/// Prints to a stream that is open already, and never closes it. No errors are reported. For the standard output there is System::out().
 class StandardOutputStream : public PrintStream {
 public:
     explicit StandardOutputStream(std::FILE* file)

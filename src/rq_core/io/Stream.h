@@ -6,9 +6,14 @@ namespace qel {
 
 class File;
 
-// The streams of the library. One thread at a time uses a stream and those below it. A wrapping stream never deletes the stream it
-// wraps; each class says what its close() does to it. Who holds a stream through a narrow interface finds its further abilities
-// with a dynamic cast.
+// The streams of the library. To copy one into another:
+//
+//     unsigned char block[0x4000];
+//     for (int count; (count = input.read(block, sizeof block)) > 0;)
+//         output.write(block, count);
+//
+// A stream that is built on another one never deletes that; each class says whether its close() closes it. Use a stream and those below it
+// in one thread at a time. A cast tells whether a stream can do more: dynamic_cast<SeekableStream*>(&stream).
 
 class Stream {
 public:
@@ -19,13 +24,13 @@ public:
 
 class InputStream : public virtual Stream {
 public:
-    /// The bytes that can be had at once, as far as the stream knows. Never a test for the end.
+    /// How many bytes can be read without waiting, as far as the stream knows. 0 doesn't mean that it has ended.
     virtual int available() = 0;
-    /// 0 to 255, or -1 at the end.
+    /// The next byte, 0 to 255, or -1 at the end.
     virtual short read() = 0;
-    /// Up to `count` bytes. Fewer are no sign of the end; a result below 1 is.
+    /// Reads up to `count` bytes and returns their number. Only a result below 1 means the end.
     virtual int read(unsigned char* buffer, int count) = 0;
-    /// Returns how many bytes were passed over.
+    /// Passes over up to `count` bytes and returns their number.
     virtual int skip(int count) = 0;
 };
 
@@ -44,14 +49,14 @@ inline int readFully(InputStream& stream, unsigned char* buffer, int count)
 
 class OutputStream : public virtual Stream {
 public:
-    /// Hands on all that is held back, down to the last stream.
+    /// Writes what is still in buffers, also in those of the streams below.
     virtual void flush() = 0;
-    /// The low byte.
+    /// Writes the low byte.
     virtual void write(int byte) = 0;
     virtual void write(unsigned char const* data, int count) = 0;
 };
 
-/// Writes a block whose size may be more than one write takes.
+/// Writes a block of any size; write() itself takes only an `int`.
 inline void writeFully(OutputStream& stream, unsigned char const* data, unsigned int count)
 {
     constexpr unsigned int MOST_AT_ONCE = 1u << 30;
@@ -63,7 +68,7 @@ inline void writeFully(OutputStream& stream, unsigned char const* data, unsigned
     }
 }
 
-/// Positions count bytes from the start of the data. Never delete through this interface.
+/// Positions are in bytes from the start of the data. Delete the stream itself, never a SeekableStream*.
 class SeekableStream {
 public:
     virtual unsigned long long tell() = 0;
@@ -84,10 +89,10 @@ class SeekableOutputStream : public OutputStream, public virtual SeekableStream 
 
 class SeekableIOStream : public SeekableInputStream, public SeekableOutputStream { };
 
-/// Never delete through this interface.
+/// Delete the stream itself, never a StreamInfo*.
 class StreamInfo {
 public:
-    /// The file behind the stream, which keeps it; null when there is none.
+    /// The file that the stream reads or writes. It belongs to the stream, and is null when there is none.
     virtual File const* file() = 0;
 
 protected:
@@ -109,7 +114,7 @@ public:
     /// One UTF-16 unit.
     virtual void write(int unit) = 0;
     virtual void write(unsigned short const* units, int count) = 0;
-    /// Bytes that are in the output's encoding already.
+    /// Writes bytes as they are: they must be in the encoding of the output already.
     virtual void write(unsigned char const* data, int count) = 0;
 };
 

@@ -4,7 +4,7 @@
 
 namespace qel {
 
-/// What a stream, which stays the caller's, can do besides closing. What it can't is null.
+/// A stream through each of its interfaces; those that it doesn't have are null. It stays the caller's.
 struct StreamAbilities {
     explicit StreamAbilities(Stream& all);
 

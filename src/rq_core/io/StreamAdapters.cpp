@@ -13,7 +13,7 @@ namespace {
 
 constexpr unsigned long long MOST_AVAILABLE = 0x1000000;
 
-/// What a stream can do, or an exception that says that it can't.
+/// The interface, or an exception with the message `failure` when the stream doesn't have it.
 template<typename Interface>
 Interface& required(Interface* interface, char const* failure)
 {
@@ -50,7 +50,7 @@ OutputStream& TrackingIOAdapter::output() const
     return required(m_wrapped.output, "Stream doesn't expose an OutputStream interface");
 }
 
-/// Also counts the call that is to follow.
+/// Also counts the call for which it is needed.
 SeekableStream& TrackingIOAdapter::seekable(unsigned int& calls) const
 {
     SeekableStream& stream = required(m_wrapped.seekable, "Stream doesn't expose an SeekableStream interface");
@@ -154,7 +154,7 @@ int SeekableInputStreamAdapter::skip(int count)
     return done;
 }
 
-/// Fetches what is missing of the next `count` bytes; returns how many of them there are.
+/// Reads the source until the next `count` bytes are in memory, and returns how many of them there are.
 int SeekableInputStreamAdapter::prepare(int count)
 {
     if (count < 1 || isAtEnd())
@@ -164,27 +164,27 @@ int SeekableInputStreamAdapter::prepare(int count)
     return m_position < m_taken ? static_cast<int>(std::min(wanted, m_taken - m_position)) : 0;
 }
 
-/// The rest of their block.
+/// The next bytes, good up to the end of their block.
 unsigned char const* SeekableInputStreamAdapter::nextBytes() const
 {
     return m_blocks.begin()[m_position / BLOCK_SIZE]->bytes + m_position % BLOCK_SIZE;
 }
 
-/// Reads the source up to `end` or to its own.
+/// Reads the source up to `end`, or to the end of the source if that comes first.
 void SeekableInputStreamAdapter::readAhead(unsigned long long end)
 {
     while (m_taken < end && !(m_isLengthKnown && m_taken == m_length))
         takeBytes();
 }
 
-/// Reads the source once. What comes goes into the last block, or into a new one when that is full.
+/// Calls the source's read() once, for the rest of the last block or, when that is full, for a new one.
 void SeekableInputStreamAdapter::takeBytes()
 {
     if (m_taken == static_cast<unsigned int>(m_blocks.size()) * BLOCK_SIZE)
         addOwned(m_blocks, std::make_unique_for_overwrite<BLOCKtag>());
     unsigned long long const offset = m_taken % BLOCK_SIZE;
     unsigned long long wanted = BLOCK_SIZE - offset;
-    // For bytes beyond its known length a live source might wait in vain.
+    // A pipe or a socket would wait for more bytes than it will ever get.
     if (m_isLengthKnown)
         wanted = std::min(wanted, m_length - m_taken);
     int const count = m_source->read(m_blocks.last()->bytes + offset, static_cast<int>(wanted));

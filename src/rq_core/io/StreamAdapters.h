@@ -6,12 +6,21 @@
 
 namespace qel {
 
-// Adapters change what a stream offers, not its bytes. None of them owns the stream it wraps.
+// Adapters give a stream more abilities; its bytes stay as they are. None of them deletes the stream that it wraps.
 
-/// Offers every interface over any stream, and counts and times what goes through. What the stream can't do throws code 18.
+/// Counts and times what goes through a stream:
+///
+///     #include "rq_core/io/PrintStream.h"
+///     #include "rq_core/program/System.h"
+///
+///     TrackingIOAdapter tracked(file);
+///     PrintStream(tracked).print("abc");
+///     System::out().println(tracked.usage().bytesWritten); // 3
+///
+/// It has all interfaces, whatever the stream has. A call that the stream doesn't know throws code 18.
 class TrackingIOAdapter : public SeekableIOStream, public StreamInfo {
 public:
-    /// Reads, writes and skips count when they have succeeded, the other calls when they begin.
+    /// Calls that throw count only for flush(), tell(), length() and the seeks.
     struct Usage {
         unsigned int readCalls = 0;
         unsigned long long bytesRead = 0;
@@ -48,7 +57,7 @@ public:
     File const* file() override;
 
     bool isOpen() const { return m_isOpen; }
-    /// Since the start or the last reset().
+    /// What was counted since the start or the last reset().
     Usage const& usage() const { return m_usage; }
     void reset() { m_usage = {}; }
 
@@ -62,10 +71,11 @@ private:
     Usage m_usage;
 };
 
-/// Makes a stream seekable that can only be read forward: what was read from it stays in memory. Positions may lie beyond the end.
+/// Makes any input stream seekable. All that was read from it stays in memory. Positions may lie beyond the end.
 class SeekableInputStreamAdapter : public SeekableInputStream {
 public:
-    /// With a `length` of 0 the source is read to its end when somebody asks for it. A source that ends earlier corrects it.
+    /// `length` is that of the source, or 0 when you don't know: then length() and seekFromEnd() read the source to its end. When the
+    /// source ends earlier than you said, its real length counts.
     SeekableInputStreamAdapter(InputStream& source, unsigned long long length)
         : m_source(&source)
         , m_length(length)
@@ -83,7 +93,7 @@ public:
     unsigned long long tell() override { return m_position; }
     unsigned long long length() override;
     unsigned long long seekFromStart(unsigned long long offset) override { return m_position = offset; }
-    // A place before the start is the start.
+    // Positions before the start become 0.
     unsigned long long seekFromEnd(unsigned long long offset) override;
     unsigned long long seekFromCurrent(int offset) override;
 
@@ -93,7 +103,7 @@ private:
         unsigned char bytes[BLOCK_SIZE];
     };
 
-    /// As far as the length is known; it is when a read got nothing.
+    /// False also while the length isn't known. A read that gets nothing makes it known.
     bool isAtEnd() const { return m_isLengthKnown && m_position >= m_length; }
     int prepare(int count);
     void readAhead(unsigned long long end);
@@ -102,7 +112,7 @@ private:
 
     InputStream* m_source;
     unsigned long long m_length;
-    // How much the source has given. It is all in the blocks, each but the last one full.
+    // How many bytes were read from the source. All are in the blocks, which are full but for the last one.
     unsigned long long m_taken = 0;
     unsigned long long m_position = 0;
     OwningList<BLOCKtag> m_blocks;
@@ -111,20 +121,20 @@ private:
 
 class CreateOnWriteSeekableIOStream;
 
-/// Makes the stream behind a CreateOnWriteSeekableIOStream. Never delete through this interface.
+/// Makes the stream behind a CreateOnWriteSeekableIOStream. Delete the object itself, never a CreateOnWriteCallback*.
 class CreateOnWriteCallback {
 public:
-    /// Null when there can't be one now; the next write asks again.
+    /// Returns null when no stream can be made. The next write asks again.
     virtual SeekableIOStream* create(CreateOnWriteSeekableIOStream& stream) = 0;
-    /// Takes the stream back, which is closed by now.
+    /// Called once, when `backing` has been closed. Delete it here if it is yours to delete.
     virtual void release(CreateOnWriteSeekableIOStream& stream, SeekableIOStream* backing) = 0;
 
 protected:
     ~CreateOnWriteCallback() = default;
 };
 
-/// A stream whose backing is made by the first write, so that an output without content leaves nothing behind. Until then it is
-/// empty, and what is written while there is no backing is dropped. Closing or destroying it closes the backing.
+/// A stream for an output that may stay empty: the first write makes the backing stream, so that without one no file is left behind. What
+/// is written while there is no backing stream is dropped. close() and the destructor close the backing stream.
 class CreateOnWriteSeekableIOStream : public SeekableIOStream {
 public:
     explicit CreateOnWriteSeekableIOStream(CreateOnWriteCallback& callback)
@@ -135,7 +145,7 @@ public:
     CreateOnWriteSeekableIOStream& operator=(CreateOnWriteSeekableIOStream const&) = delete;
     ~CreateOnWriteSeekableIOStream() override;
 
-    /// For good: later writes are dropped.
+    /// Later writes are dropped.
     void close() override;
     int available() override { return m_backing ? m_backing->available() : 0; }
     short read() override { return m_backing ? m_backing->read() : -1; }
@@ -150,7 +160,7 @@ public:
     unsigned long long seekFromEnd(unsigned long long offset) override { return m_backing ? m_backing->seekFromEnd(offset) : 0; }
     unsigned long long seekFromCurrent(int offset) override { return m_backing ? m_backing->seekFromCurrent(offset) : 0; }
 
-    /// Makes the backing now, unless it is there or the stream was closed.
+    /// Makes the backing stream now, unless there is one or this stream was closed.
     void createStream();
 
 private:

@@ -56,7 +56,7 @@ void StringTable::buildTrie(IntegerTrie** slot, unsigned char const* block, int 
     auto trie = std::make_unique<IntegerTrie>(0, KeyStringMap::defaultMap, nullptr);
     DataBufferInputStream stream(block, static_cast<unsigned int>(length));
     trie->read(stream);
-    // Before the runtime is started the lock holds nobody back, and another thread may have been faster.
+    // The lock does nothing before the runtime is started. So another thread may have filled the slot in the meantime.
     IntegerTrie* expected = nullptr;
     if (std::atomic_ref(*slot).compare_exchange_strong(expected, trie.get(), std::memory_order_release, std::memory_order_relaxed))
         trie.release();

@@ -17,7 +17,7 @@ TemplateInputStream::TemplateInputStream(InputStream& source, Attributes& attrib
 
 short TemplateInputStream::read()
 {
-    // What a block read has left in the buffer comes first.
+    // The buffer may hold bytes that read(buffer, count) has left.
     return buffered() > 0 ? *m_position++ : expand();
 }
 

@@ -5,18 +5,16 @@
 
 namespace qel {
 
-/// The values of names, as the user of a template keeps them. Never delete through it.
-class Attributes {
-public:
-    /// Empty when the name has no value.
-    virtual String getValue(String const& name) = 0;
+class Attributes;
 
-protected:
-    ~Attributes() = default;
-};
-
-/// Copies its source and puts in place of every %name% the value of that name; "%%" stands for a "%". Source and attributes stay the
-/// caller's, but close() closes the source.
+/// Reads its source with a value in place of every %name%; "%%" stands for a "%".
+///
+///     struct : Attributes {
+///         String getValue(String const& name) override { return name.equals("name") ? "Ann" : ""; }
+///     } values;
+///     TemplateInputStream letter(source, values); // "Dear %name%," reads as "Dear Ann,"
+///
+/// Source and values stay the caller's, but close() closes the source.
 class TemplateInputStream : public AbstractBufferedInputStream {
 public:
     TemplateInputStream(InputStream& source, Attributes& attributes);
@@ -35,8 +33,18 @@ private:
     InputStream* m_source;
     Attributes* m_attributes;
     String m_value;
-    // Of the next byte in the value; -1 when none is being delivered.
+    // Of the next byte in the value; -1 outside a value.
     int m_valueIndex = -1;
+};
+
+/// The values of the names in a template. Delete the object itself, never an Attributes*.
+class Attributes {
+public:
+    /// An empty value leaves nothing in place of the name.
+    virtual String getValue(String const& name) = 0;
+
+protected:
+    ~Attributes() = default;
 };
 
 }

@@ -2,10 +2,13 @@
 
 namespace qel {
 
-/// Hears a JSON document in its order. Members of an object come with their names in Latin-1, elements of an array without; the root
-/// has a null name. Names and texts hold during the call only. `lineBreak` tells that the content begins on a line of its own. Whole
-/// numbers that don't fit an int come as double. What has a body here is for writers with more kinds of values; JSONReader never
-/// calls it.
+/// Receives a JSON document value by value. JSONReader calls such a class for what it reads; it can also write a document.
+///
+/// Members of an object come with their names in UTF-8, elements of an array without. Objects and arrays that are no members have a null
+/// name. Names and texts are good during the call only. Whole numbers that don't fit an int come as double. `lineBreak` only matters to
+/// those who write the document again: its content began on a new line.
+///
+/// JSONReader never calls the functions that have a body here.
 class UQJSON {
 public:
     virtual ~UQJSON() = default;

@@ -3,6 +3,7 @@
 #include "rq_core/io/Closing.h"
 
 #include <algorithm>
+#include <bit>
 
 namespace qel {
 
@@ -13,12 +14,27 @@ bool isBlank(unsigned char byte)
     return byte == ' ' || byte == '\t';
 }
 
+/// The most bytes that a character of UTF-8 has behind its first one.
+constexpr int MOST_CONTINUATIONS = 3;
+
+/// How many bytes at the end of the line begin a character whose rest is still to come.
+int unfinishedBytes(unsigned char const* begin, unsigned char const* end)
+{
+    for (int size = 1; size <= MOST_CONTINUATIONS && size <= end - begin; ++size) {
+        // A first byte begins with as many ones as the character has bytes, the others with a single one.
+        int const length = std::countl_one(end[-size]);
+        if (length != 1)
+            return length > size && length <= MOST_CONTINUATIONS + 1 ? size : 0;
+    }
+    return 0;
+}
+
 }
 
 WordWrapOutputStream::WordWrapOutputStream(OutputStream& destination, int width)
     : m_destination(&destination)
     , m_width(std::max(width, 1))
-    , m_line(new unsigned char[static_cast<std::size_t>(m_width)])
+    , m_line(new unsigned char[static_cast<std::size_t>(m_width) + MOST_CONTINUATIONS])
 {
 }
 
@@ -53,10 +69,10 @@ void WordWrapOutputStream::put(unsigned char byte)
         m_destination->write(byte);
         return;
     }
-    if (m_length == m_width) // the destination refused the line before
+    if (m_length >= m_width) // the destination refused the line before
         breakLine();
     m_line[m_length++] = byte;
-    if (m_length == m_width)
+    if (m_length >= m_width)
         breakLine();
 }
 
@@ -70,7 +86,7 @@ void WordWrapOutputStream::breakLine()
 {
     unsigned char* const begin = m_line.get();
     unsigned char* const end = begin + m_length;
-    // The last run of blanks makes way for the line end; the word behind it begins the next line.
+    // The line end replaces the last run of blanks; the word behind it begins the next line.
     unsigned char* word = end;
     while (word != begin && !isBlank(word[-1]))
         --word;
@@ -78,7 +94,9 @@ void WordWrapOutputStream::breakLine()
     while (gap != begin && isBlank(gap[-1]))
         --gap;
     if (gap == begin)
-        gap = word = end;
+        gap = word = end - unfinishedBytes(begin, end);
+    if (gap == begin) // a single character, which is wider than the line
+        return;
     writeLine(static_cast<int>(gap - begin));
     m_length = static_cast<int>(std::copy(word, end, begin) - begin);
     m_destination->write('\n');

@@ -6,7 +6,8 @@
 
 namespace qel {
 
-/// Breaks text into lines of at most `width` bytes, at blanks where it can. The destination stays the caller's, but close() closes it.
+/// Breaks text into lines of at most `width` bytes, at blanks where there are any, and never within a character of UTF-8. The destination
+/// stays the caller's, but close() closes it.
 class WordWrapOutputStream : public OutputStream {
 public:
     WordWrapOutputStream(OutputStream& destination, int width);
@@ -15,9 +16,9 @@ public:
     ~WordWrapOutputStream() override;
 
     void close() override;
-    /// Leaves the line that has not ended yet where it is.
+    /// Flushes the destination. The last line waits until it ends.
     void flush() override { m_destination->flush(); }
-    /// Writes that line too, without a line end.
+    /// Writes the last line, too, without a line end.
     void flushAll();
     void write(int byte) override { put(static_cast<unsigned char>(byte)); }
     void write(unsigned char const* data, int count) override;

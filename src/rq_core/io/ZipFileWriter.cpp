@@ -3,7 +3,7 @@
 #include "rq_core/io/Closing.h"
 #include "rq_core/util/ByteOrder.h"
 #include "rq_core/util/Date.h"
-#include "rq_core/util/UTF8Coder.h"
+#include "rq_core/util/outgoing_text.h"
 
 #include <utility>
 
@@ -17,11 +17,12 @@ namespace {
 constexpr unsigned int LOCAL_FILE_HEADER = 0x04034B50;
 constexpr unsigned int CENTRAL_DIRECTORY_FILE_HEADER = 0x02014B50;
 constexpr unsigned int END_OF_CENTRAL_DIRECTORY = 0x06054B50;
-/// Without the name.
+/// The name comes behind it.
 constexpr int LOCAL_FILE_HEADER_SIZE = 30;
 
 constexpr unsigned short FORMAT_VERSION = 20;
-/// Made on a system with Unicode names (APPNOTE 4.4.2). From MS-DOS, unzip would take even UTF-8 for an old code page.
+/// Says that the archive was made on VFAT (APPNOTE 4.4.2). In archives from MS-DOS, unzip reads all names in an old code page, even those
+/// that are marked as UTF-8.
 constexpr unsigned short MADE_ON_VFAT = 14 << 8;
 constexpr unsigned short UTF8_NAME = 0x0800; // APPNOTE 4.4.4
 constexpr unsigned short STORED = 0;
@@ -66,7 +67,7 @@ void ZipFileWriter::startFile(unsigned short const* name, unsigned char attribut
     if (!m_isOpen)
         throw qel::IllegalStateException("ZipFileWriter: the archive is complete");
     m_isInEntry = false;
-    // One compressor does for all entries: the first brings it to life.
+    // All entries share one compressor. The first reset fails, since it has not been initialised yet.
     if (compress && deflateReset(m_compressor.get()) != Z_OK
         && deflateInit2(m_compressor.get(), COMPRESSION_LEVEL, Z_DEFLATED, RAW, MEMORY_LEVEL, Z_DEFAULT_STRATEGY) != Z_OK)
         throw Exception(qel::ERR_FAILED, "Error in deflateInit2");
@@ -86,25 +87,23 @@ void ZipFileWriter::startFile(unsigned short const* name, unsigned char attribut
     m_isInEntry = true;
 }
 
+/// A name that is too long is cut behind the last character that fits.
 void ZipFileWriter::setName(unsigned short const* name)
 {
-    constexpr int ROOM = sizeof m_current.name;
-    int const length = qel::WString::lengthOf(name);
-    if (std::all_of(name, name + length, [](unsigned short unit) { return unit <= 0xFF; })) {
-        m_current.nameLength = static_cast<unsigned short>(std::min(length, ROOM));
-        std::copy_n(name, m_current.nameLength, m_current.name);
-        return;
+    unsigned short const* const end = name + qel::WString::lengthOf(name);
+    unsigned char* at = m_current.name;
+    while (name != end) {
+        unsigned char character[4];
+        std::ptrdiff_t const size = qel::writeOutgoing(character, name, end) - character;
+        if (size > std::end(m_current.name) - at)
+            break;
+        at = std::copy_n(character, size, at);
     }
-    // Every unit gives a byte at least; one more than fit keeps the last surrogate pair whole.
-    static_assert(sizeof m_buffer >= 6 * (ROOM + 1));
-    int const size = qel::UTF8Encoder().encode(m_buffer, sizeof m_buffer, name, std::min(length, ROOM + 1));
-    int kept = std::min(size, ROOM);
-    while (kept < size && (m_buffer[kept] & 0xC0) == 0x80)
-        --kept;
-    std::copy_n(m_buffer, kept, m_current.name);
-    m_current.nameLength = static_cast<unsigned short>(kept);
-    m_current.flags = UTF8_NAME;
-    m_current.versionMadeBy |= MADE_ON_VFAT;
+    m_current.nameLength = static_cast<unsigned short>(at - m_current.name);
+    if (std::any_of(m_current.name, at, [](unsigned char byte) { return byte >= 0x80; })) {
+        m_current.flags = UTF8_NAME;
+        m_current.versionMadeBy |= MADE_ON_VFAT;
+    }
 }
 
 void ZipFileWriter::writeFileData(unsigned char const* data, unsigned int length)
@@ -113,7 +112,7 @@ void ZipFileWriter::writeFileData(unsigned char const* data, unsigned int length
     if (length == 0)
         return;
     checkSize(0ULL + m_current.uncompressedSize + length);
-    // An entry that misses some of its bytes can't be finished.
+    // If this throws, the entry misses some of its bytes and can't be finished.
     m_isInEntry = false;
     if (m_current.method == DEFLATED) {
         m_compressor->next_in = data;
@@ -144,7 +143,7 @@ void ZipFileWriter::writeEntryData(unsigned char const* data, unsigned int lengt
 {
     if (length == 0)
         return;
-    // Whatever comes next must be within reach, the directory too.
+    // What follows the entry must begin below 4 GB, too.
     checkSize(0ULL + m_current.localHeaderOffset + LOCAL_FILE_HEADER_SIZE + m_current.nameLength + m_current.compressedSize + length);
     writeFully(*m_output, data, length);
     m_current.compressedSize += length;
@@ -194,7 +193,7 @@ void ZipFileWriter::writeCentralDirectoryFileHeader(ZIPFILEHEADERtag& entry)
     write(std::copy_n(entry.name, entry.nameLength, at));
 }
 
-/// What both headers have of an entry.
+/// The fields that both headers have.
 unsigned char* ZipFileWriter::writeSharedFields(unsigned char* at, ZIPFILEHEADERtag const& entry)
 {
     at = writeWORD(at, entry.versionNeeded);
@@ -225,7 +224,7 @@ void ZipFileWriter::writeCentralDirectory()
     unsigned short const count = static_cast<unsigned short>(m_entries.size());
     unsigned char* at = writeDWORD(m_buffer, END_OF_CENTRAL_DIRECTORY);
     at = writeWORD(at, 0); // the number of this disk
-    at = writeWORD(at, 0); // that of the disk where the directory starts
+    at = writeWORD(at, 0); // the number of the disk where the directory starts
     at = writeWORD(at, count);
     at = writeWORD(at, count);
     at = writeDWORD(at, static_cast<unsigned int>(size));

@@ -8,7 +8,7 @@
 
 struct z_stream_s;
 
-/// What the directory of a ZIP archive tells of an entry.
+/// An entry in the archive's directory. Users of ZipFileWriter, below, don't need it.
 struct ZIPFILEHEADERtag {
     unsigned short versionMadeBy;
     unsigned short versionNeeded;
@@ -31,20 +31,32 @@ struct ZIPFILEHEADERtag {
 };
 static_assert(sizeof(ZIPFILEHEADERtag) == 556);
 
-/// Writes a ZIP archive: for each entry startFile(), its bytes and finishFile(), then close(). Entries and archives end at 4 GB (code 18).
-/// An entry that fails or is not finished is left out of the archive's directory. One thread at a time.
+/// Writes a ZIP archive.
+///
+///     #include "rq_core/io/RandomAccessFile.h"
+///
+///     File const archive("hello.zip");
+///     archive.deleteFile(); // "rw" goes on in a file that is there
+///     RandomAccessFile output(archive, "rw");
+///     ZipFileWriter zip(output);
+///     zip.startFile("index.html");
+///     zip.writeFileData("<p>Hello</p>"); // as often as needed
+///     zip.finishFile();
+///     zip.close();
+///
+/// Archives and their entries can't be larger than 4 GB (code 18). An entry that fails, or is not finished, is not in the archive's
+/// directory. One thread at a time.
 class ZipFileWriter {
 public:
-    /// The archive begins at the stream's position, and all entries are stamped with the time of this call. The stream stays the
-    /// caller's, but close() closes it. It must end with the archive: readers look for the directory at the end. A RandomAccessFile
-    /// never cuts a file that is there, so delete an old archive first.
+    /// The archive begins at the stream's position. Nothing may follow it in the file, since readers look for the directory at the end: so
+    /// delete an old archive first. All entries get the time of this call. The stream stays the caller's, but close() closes it.
     explicit ZipFileWriter(qel::SeekableOutputStream& output);
     ZipFileWriter(ZipFileWriter const&) = delete;
     ZipFileWriter& operator=(ZipFileWriter const&) = delete;
     /// Completes the archive if close() has not, and leaves the stream open.
     virtual ~ZipFileWriter();
 
-    /// A name of units up to 0xFF is stored byte by byte, any other as UTF-8; 512 bytes of it are kept. `attributes` are those of MS-DOS.
+    /// The name is stored in UTF-8 and cut to 512 bytes. "/" separates folders. `attributes` are those of MS-DOS.
     void startFile(unsigned short const* name, unsigned char attributes, bool compress);
     void startFile(qel::WString const& name, unsigned char attributes = 0, bool compress = true)
     {
@@ -55,13 +67,13 @@ public:
     void finishFile();
     void close();
 
-    // The steps of the above.
+    // The operations above call these.
 
     void writeLocalFileHeader();
     void writeCentralDirectoryFileHeader(ZIPFILEHEADERtag& entry);
     /// Ends the archive, once.
     void writeCentralDirectory();
-    // Both return the place behind the value.
+    // Both store little-endian and return the place behind the value.
     static unsigned char* writeWORD(unsigned char* at, unsigned short value);
     static unsigned char* writeDWORD(unsigned char* at, unsigned int value);
     /// The library's error number for a result of zlib.

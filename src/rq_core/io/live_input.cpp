@@ -10,7 +10,7 @@ namespace qel {
 
 namespace {
 
-/// Blocks from this size on go past the stream's buffer, as they do in fread().
+/// Blocks from this size on are read straight into the caller's buffer, as by fread().
 constexpr int LARGE_BLOCK = 4096;
 
 InputKind kindOf(std::FILE* file)
@@ -23,7 +23,7 @@ InputKind kindOf(std::FILE* file)
     return S_ISFIFO(status.st_mode) || S_ISSOCK(status.st_mode) ? InputKind::PIPE : InputKind::OTHER;
 }
 
-/// What the stream has read ahead. Only the GNU library's own fields tell.
+/// How many bytes are in the stream's buffer. Only these fields of the GNU library tell.
 std::ptrdiff_t buffered(std::FILE const* file)
 {
     return file->_IO_read_end - file->_IO_read_ptr;
@@ -55,13 +55,13 @@ int readBlock(std::FILE* file, InputKind& kind, unsigned char* buffer, int count
     if (kind == InputKind::REGULAR_FILE)
         return readNow(file, buffer, count);
 
-    // After an ungetc() what was read ahead may lie aside, where the save fields point.
+    // After an ungetc() the buffer may be set aside, in `_IO_save_base`.
     bool const isBufferEmpty = buffered(file) == 0 && !file->_IO_save_base;
     if (kind == InputKind::PIPE && count >= LARGE_BLOCK && isBufferEmpty && !std::feof(file)) {
         ssize_t const done = read(fileno(file), buffer, static_cast<std::size_t>(count));
         if (done > 0)
             return static_cast<int>(done);
-        // Why there was nothing, the stream finds out below.
+        // At the end or after an error readByte() sets the stream's indicators.
     }
     int const first = readByte(file);
     if (first == EOF)

@@ -4,8 +4,8 @@
 
 namespace qel {
 
-// Reading open files of the C library. From a pipe, a terminal or a socket bytes come as somebody makes them: who waits for a whole block,
-// as fread() does, may wait for ever. A signal handler ends none of these reads.
+// These read open files of the C library. fread() waits for a whole block, which may never come from a pipe, a terminal or a socket; these
+// return what is there. When a signal handler interrupts them, they go on reading.
 
 enum class InputKind : unsigned char {
     UNKNOWN,
@@ -17,8 +17,8 @@ enum class InputKind : unsigned char {
 /// The next byte, or EOF at the end and when reading fails.
 int readByte(std::FILE* file);
 
-/// Up to `count` bytes: from a live input what has come, as soon as there is something. 0 at the end and when reading fails. `kind` is
-/// found out by the first call and stays with the caller.
+/// Waits until there is something to read and returns up to `count` bytes; 0 at the end and when reading fails. The first call sets `kind`,
+/// which is UNKNOWN before. The caller keeps it for the next call.
 int readBlock(std::FILE* file, InputKind& kind, unsigned char* buffer, int count);
 
 }

@@ -20,7 +20,7 @@ constexpr int SCRIPT_BLOCK_SIZE = 4096;
 /// Where the descriptions of the usage text begin, unless an argument needs more room.
 constexpr int DESCRIPTION_COLUMN = 10;
 
-/// A script from its opening to its last word, and the one that called it.
+/// The scripts that the thread is reading, each with the one that called it.
 class OpenScript {
 public:
     OpenScript(CommandLine const& reader, File const& file)
@@ -46,7 +46,7 @@ private:
     static thread_local OpenScript const* s_innermost;
 
     CommandLine const* m_reader;
-    // A copy: the caller's file may go while the script is read.
+    // A copy, since the script may change the argument that has the caller's file.
     File m_file;
     OpenScript const* m_caller;
 };
@@ -87,7 +87,7 @@ String flaggedForm(char const* flag, CommandLineArg const& arg)
     return form;
 }
 
-/// For the line that shows all arguments: '[-p[ages] {count}]'
+/// For the first line of the usage text: '[-p[ages] {count}]'
 String shortForm(CommandLineArg const& arg, bool allowAbbreviations)
 {
     String flag(arg.flag());
@@ -99,7 +99,7 @@ String shortForm(CommandLineArg const& arg, bool allowAbbreviations)
     return arg.isRequired() ? form : String("[").append(form).append(']');
 }
 
-/// For the line of its own: '-p {count}, -pages {count}'
+/// For the lines below it, one for each argument: '-p {count}, -pages {count}'
 String longForm(CommandLineArg const& arg, bool allowAbbreviations)
 {
     String const& flag = arg.flag();
@@ -111,7 +111,7 @@ String longForm(CommandLineArg const& arg, bool allowAbbreviations)
     return flaggedForm(String(flag, 0, 1).value(), arg).append(", ").append(form);
 }
 
-/// Descriptions line up with the longest form so far.
+/// The description begins at `column`, which grows when `form` needs more room.
 String usageLine(String const& form, char const* description, int& column)
 {
     String line("    ");
@@ -233,7 +233,7 @@ bool CommandLine::processWord(ArrayList<String*> const& words, int& i)
         return report(error.append('\n'));
     }
     auto const* const script = dynamic_cast<ScriptArg const*>(arg);
-    // The script may give its argument another path: the file that is read needs a copy.
+    // A copy of the path, since the script may set its own argument anew.
     return !script || !script->path() || processScript(File(*script->path()));
 }
 

@@ -8,44 +8,60 @@ namespace qel {
 class File;
 class InputStream;
 
-/// Gives the words of a command line to the arguments of a program, "-o FILE" or "-oFILE" to the one with the flag "o" and a word
-/// without a flag to the next positional one. It reports every problem, goes on behind it and answers false in the end. Values can't
-/// begin with "-". "-?" prints a usage text and ends the process. One thread at a time.
+/// Reads the command line of a program, such as "convert a.doc -pages 3 -v":
+///
+///     #include "rq_core/program/CommandLine.h"
+///
+///     PathArg input("input", "Document to convert", nullptr, true, UQPATH_EXISTING_FILE);
+///     IntegerArg pages("pages", "count", "Number of pages", false);
+///     BooleanArg verbose('v', "verbose", "Report progress");
+///     CommandLineArg* const arguments[] = {&input, &pages, &verbose};
+///     CommandLine commandLine("convert");
+///     commandLine.defineArguments(arguments, 3);
+///     if (!commandLine.processCommandLine(argc, argv))
+///         return 2; // all that was wrong stands on the standard error
+///     // now input.path(), pages.value() and verbose.value() are what was given
+///
+/// Behind a flag of one letter the value can follow at once: "-oFILE". Values can't begin with "-". "-?" prints a usage text and ends the
+/// process. One thread at a time.
 class CommandLine {
 public:
-    /// With `allowAbbreviations` the beginning of a long flag does, too. The argument that was defined first takes it.
+    /// With `allowAbbreviations` the first letters of a long flag are enough. If they fit several, the argument that was defined first is
+    /// meant.
     explicit CommandLine(char const* name, bool allowAbbreviations = false);
     CommandLine(CommandLine const&) = delete;
     CommandLine& operator=(CommandLine const&) = delete;
     virtual ~CommandLine();
 
-    /// The argument stays the caller's. Returns its index. Throws when its flag would be read as that of an argument before it.
+    /// The argument stays the caller's. Returns its index. Throws when its flag would be taken for that of an earlier argument.
     virtual int defineArgument(CommandLineArg& arg);
     virtual void defineArguments(CommandLineArg* const* args, int count);
-    /// Words without flags still go to the positional arguments behind those that had some.
+    /// Forgets all values. Words without a flag go on with the argument after the last one that got such a word.
     virtual void resetArgumentValues();
 
-    /// The words behind the program's own name. This form alone insists on the required arguments.
+    /// Reads the arguments of main(). Returns whether all were right, as the other functions do, but only this one reports required
+    /// arguments that are missing.
     virtual bool processCommandLine(int argc, char** argv);
-    /// A text of words. Double quotes hold one together.
+    /// Reads all words of a text. Double quotes keep the blanks in a word.
     virtual bool processArgument(char* text);
-    /// Reads the words of a file. One that calls itself is reported.
+    /// Reads the words in a file. A file that leads to itself again is reported as an error.
     virtual bool processScript(File const& file);
     virtual bool processScript(InputStream& in);
 
+    /// With null it shows the name that the constructor got.
     virtual void printUsage(char const* name);
-    /// Where all messages go: a line on the standard error.
+    /// Writes a line to the standard error. All output comes through here: override it to send that elsewhere.
     virtual void errorOutput(char const* text);
 
     bool processArgumentString(String const& text);
     bool processArguments(ArrayList<String*>& words);
 
-    /// The argument that a word without its "-" belongs to, or null.
+    /// The argument for a word that begins with "-", given without it, or null.
     CommandLineArg* getFlaggedArg(char const* text) const;
-    /// The argument that takes the positional word of this number, or null.
+    /// The argument for the word at this place, from 0, among those without a flag, or null.
     CommandLineArg* getUnflaggedArg(int index) const;
 
-    /// Text around the usage text.
+    /// Text before and behind the usage text.
     void setUsageHeader(char const* text) { m_usageHeader = text; }
     void setUsageFooter(char const* text) { m_usageFooter = text; }
 
@@ -57,7 +73,7 @@ private:
     String m_commandName;
     bool m_allowAbbreviations;
     ArrayList<CommandLineArg*> m_arguments;
-    /// The positional words so far.
+    /// How many words without a flag were read.
     int m_unflaggedCount = 0;
     String m_usageHeader;
     String m_usageFooter;

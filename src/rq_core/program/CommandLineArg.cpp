@@ -16,8 +16,8 @@ bool refuse(String* reason, char const* text)
     return false;
 }
 
-/// Any mix of digits with at most one "-", and a "." if there can be a fraction. What follows the number at its start is ignored.
-/// False for other texts and for numbers that don't fit.
+/// Returns false for texts with other characters than digits, one "-" and, for fractions, one ".", and for numbers that are too large. Only
+/// the characters are checked, not their order: "12-3" passes as 12.
 template<typename Number>
 bool readNumber(char const* text, Number& value)
 {
@@ -38,7 +38,7 @@ constexpr char NOT_ALLOWED[] = "Must be one of the defined values for this argum
 constexpr char NO_FILE[] = "Must refer to a file";
 constexpr char NO_DIRECTORY[] = "Must refer to a directory";
 
-/// Null when the path leads where it must. Lists have shorter words for a missing file.
+/// Null when the path fits. For lists the messages about missing files are shorter.
 char const* faultOf(File const& path, UQPathDispositiontag disposition, bool inList)
 {
     switch (disposition) {
@@ -224,7 +224,7 @@ bool PathArg::setValue(char const* text, String* reason)
         m_isSet = false;
         return true;
     }
-    // The text may be the old path's own.
+    // `text` may belong to the old path, which goes only when the new one is complete.
     auto path = std::make_unique<File>(text);
     char const* const fault = faultOf(*path, m_disposition, false);
     m_path = fault ? nullptr : std::move(path);

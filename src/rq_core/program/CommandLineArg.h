@@ -10,8 +10,8 @@ namespace qel {
 
 class File;
 
-/// What names an argument on the command line, without the "-": a letter or several. Zero, null or "" is no flag: then the argument is
-/// positional and takes a word that stands by itself.
+/// The flag of an argument, without the "-": one letter or several. With 0, null or "" the argument has no flag and takes a word that
+/// stands alone. Pass a letter or a text where a CommandLineFlag is wanted.
 class CommandLineFlag {
 public:
     CommandLineFlag(char letter)
@@ -29,7 +29,7 @@ private:
     String m_text;
 };
 
-/// An argument that a program knows. CommandLine gives it the words that are its own; the program reads what became of them.
+/// An argument of a program. See CommandLine, which sets its value.
 class CommandLineArg {
 public:
     CommandLineArg& operator=(CommandLineArg const&) = delete;
@@ -37,21 +37,21 @@ public:
 
     /// False for a switch.
     virtual bool acceptsValue() const { return true; }
-    /// Whether it takes any number of values. If it is positional, none is left for those behind it.
+    /// Whether it takes any number of values. Without a flag it takes all further words, and arguments behind it get none.
     virtual bool acceptsMultiple() const { return false; }
-    /// Takes the value from a word. False when the word won't do: `reason`, unless null, then says why.
+    /// Takes the value from a word. Returns false when the word is no valid value; `reason`, unless null, then says why.
     virtual bool setValue(char const* text, String* reason) = 0;
-    /// Forgets what was given.
+    /// Forgets the value that was given. A default comes back.
     virtual void resetValue() = 0;
 
     /// Whether a value was given.
     bool isSet() const { return m_isSet; }
-    /// What the usage text calls the value.
+    /// The name of the value in the usage text.
     String const& name() const { return m_name; }
     String const& description() const { return m_description; }
     bool isRequired() const { return m_required; }
     String const& flag() const { return m_flag; }
-    /// Throws unless the flag is made of letters.
+    /// Throws when the flag has other characters than letters from A to Z.
     void validateFlagStr() const;
 
 protected:
@@ -85,7 +85,8 @@ private:
     bool m_value = false;
 };
 
-/// A decimal number, with "." as the point whatever the locale; perhaps one from `min` to `max`.
+/// A number: use IntegerArg or FloatArg. It can be limited to those from `min` to `max`. The point is a "." in every locale. Users can't
+/// give negative numbers, since no value on a command line can begin with "-".
 template<typename Number>
 class BasicNumberArg : public CommandLineArg {
 public:
@@ -113,7 +114,7 @@ public:
     bool setValue(char const* text, String* reason) override;
     void resetValue() override;
 
-    /// `min` or 0 until a number is given. One out of the range stays here, too.
+    /// `min` or 0 until a number is given. A number that was refused because it is out of range is also found here.
     Number value() const { return m_value; }
 
 private:
@@ -129,7 +130,7 @@ extern template class BasicNumberArg<double>;
 using IntegerArg = BasicNumberArg<int>;
 using FloatArg = BasicNumberArg<double>;
 
-/// A word: any, or one of those that were allowed.
+/// A word. Any is allowed until mapValue() is called; then only those given to it.
 class StringArg : public CommandLineArg {
 public:
     StringArg(CommandLineFlag const& flag, char const* name, char const* description, char const* defaultValue, bool required);
@@ -144,7 +145,7 @@ public:
     void resetValue() override;
 
     String const& value() const { return m_value; }
-    /// The number of the value among the allowed words, or -1.
+    /// The number that mapValue() gave to this value, or -1.
     int mappedValue() const { return m_mappedValue; }
     /// Allows a word and gives it a number; -1 forbids it again. Returns mappedValue().
     int mapValue(char const* word, int number);
@@ -156,10 +157,10 @@ private:
     IntegerTrie m_allowedValues;
 };
 
-/// Every word that is given for it.
+/// All words that are given for this argument.
 class StringListArg : public CommandLineArg {
 public:
-    /// The case of allowed words only matters to a `caseSensitive` argument.
+    /// Unless it is `caseSensitive`, allowed words can be given in upper or lower case.
     StringListArg(CommandLineFlag const& flag, char const* name, char const* description, bool required, bool caseSensitive);
     StringListArg(char const* name, char const* description, bool required, bool caseSensitive)
         : StringListArg(nullptr, name, description, required, caseSensitive)
@@ -184,11 +185,11 @@ private:
     IntegerTrie m_allowedValues;
 };
 
-/// What a path must lead to. Every other number allows anything, like UQPATH_ANY.
+/// What must be at the path that is given. Other numbers mean UQPATH_ANY.
 enum UQPathDispositiontag : int {
     UQPATH_ANY = 0,
-    UQPATH_FILE = 1,      ///< or to nothing yet
-    UQPATH_DIRECTORY = 2, ///< or to nothing yet
+    UQPATH_FILE = 1,      ///< a file or nothing
+    UQPATH_DIRECTORY = 2, ///< a directory or nothing
     UQPATH_EXISTING = 10,
     UQPATH_EXISTING_FILE = 11,
     UQPATH_EXISTING_DIRECTORY = 12,
@@ -196,9 +197,10 @@ enum UQPathDispositiontag : int {
     UQPATH_NEW_DIRECTORY = 22,
 };
 
+/// The path of a file or directory.
 class PathArg : public CommandLineArg {
 public:
-    /// A default path that leads where it must counts as given.
+    /// If `defaultPath` fits `disposition`, isSet() is true from the beginning.
     PathArg(CommandLineFlag const& flag, char const* name, char const* description, char const* defaultPath, bool required,
         UQPathDispositiontag disposition);
     PathArg(char const* name, char const* description, char const* defaultPath, bool required, UQPathDispositiontag disposition)
@@ -212,7 +214,7 @@ public:
     bool setValue(char const* text, String* reason) override;
     void resetValue() override;
 
-    /// Null when none was given or the last one was refused.
+    /// Null when no path was given, or when the last one was refused.
     File const* path() const { return m_path.get(); }
 
 private:
@@ -221,7 +223,7 @@ private:
     UQPathDispositiontag m_disposition;
 };
 
-/// Every path that is given for it.
+/// All paths that are given for this argument.
 class PathListArg : public CommandLineArg {
 public:
     PathListArg(CommandLineFlag const& flag, char const* name, char const* description, bool required, UQPathDispositiontag disposition);
@@ -243,7 +245,7 @@ private:
     UQPathDispositiontag m_disposition;
 };
 
-/// A file of further arguments, which the command line reads at once.
+/// A file with further arguments. The command line reads it as soon as it is given.
 class ScriptArg : public PathArg {
 public:
     ScriptArg(CommandLineFlag const& flag, char const* name, char const* description)

@@ -27,7 +27,7 @@ DynamicLibrary::DynamicLibrary(File const& file)
 
 DynamicLibrary::~DynamicLibrary()
 {
-    // An exception on its way may be an object of the library's own.
+    // The code of the exception may lie in the library.
     if (isFromThisRun() && std::uncaught_exceptions() == 0)
         UnloadLibrary(m_handle);
 }
@@ -47,8 +47,9 @@ Identifier const& DynamicLibrary::identifier()
 {
     if (!m_identifier) {
         loadVersionInfo();
-        m_identifier = std::make_unique<StaticIdentifier>(
-            m_file.name().toString(), m_versionTexts[NAME], m_versionTexts[DESCRIPTION], m_versionTexts[VERSION], m_versionTexts[COMPANY]);
+        WString const& name = m_file.name();
+        m_identifier = std::make_unique<StaticIdentifier>(String().appendUTF8(name.value(), name.length()), m_versionTexts[NAME],
+            m_versionTexts[DESCRIPTION], m_versionTexts[VERSION], m_versionTexts[COMPANY]);
     }
     return *m_identifier;
 }
@@ -61,7 +62,7 @@ void* DynamicLibrary::LoadLibrary(File const& file)
     dlerror(); // forgets the last one
     if (void* const handle = SNLoadLibrary(file.path().value()))
         return handle;
-    // The loader has its own way to tell errors, and often leaves this one alone.
+    // The loader reports errors through dlerror() and often leaves errno alone.
     unsigned int const code = errno != 0 ? static_cast<unsigned int>(errno) : ERR_FAILED;
     Exception failure(code, String("Unable to load library '").append(file.toString()).append('\''));
     if (char const* const reason = dlerror())
@@ -107,7 +108,7 @@ void* DynamicFunction::getFunctionPointer(File const& library, char const* funct
         [&](auto* loaded) { return loaded->isFromThisRun() && loaded->file().equals(library); });
     if (found != s_loadedLibraries.end())
         return (*found)->queryFunction(function);
-    // First of all: the newest function runs first, and what the library registers must run while it is still there.
+    // Before the library is loaded: the last function that was registered runs first, and those of the library need its code.
     CPPUtilRegisterDeinitFunction(DynamicFunctionDeinit);
     addOwned(s_loadedLibraries, std::make_unique<DynamicLibrary>(library));
     return s_loadedLibraries.last()->queryFunction(function);
@@ -121,7 +122,7 @@ void* DynamicFunction::getFunctionPointer(WString const& library, char const* fu
 void DynamicFunction::cleanup()
 {
     ProcessLock const guard;
-    // Each leaves the list first: as it goes, it may make the last stop of the runtime, which comes here again.
+    // remove() comes first, since a library may stop the runtime while it is unloaded, which calls cleanup() again.
     while (s_loadedLibraries.size() > 0)
         delete s_loadedLibraries.remove(0);
 }

@@ -9,18 +9,26 @@
 
 namespace qel {
 
-/// Where functions are found by their names. Never delete through it.
+/// Finds functions by their names.
 class SymbolSource {
 public:
-    /// Null when there is none of that name.
+    /// Null when there is no function of that name.
     virtual void* queryFunction(char const* name) = 0;
 
 protected:
     ~SymbolSource() = default;
 };
 
-/// A shared library, loaded as long as the object lives, but not beyond the run of the runtime in which it was made: then it finds
-/// nothing any more. One whose object goes because of an exception stays in memory. Libraries from the same file are equal.
+/// A shared library that is loaded at run time:
+///
+///     DynamicLibrary library(File("libplugin.so"));
+///     auto* const start = reinterpret_cast<int (*)()>(library.queryFunction("plugin_start"));
+///     if (start) // null when the library has no such function
+///         start();
+///
+/// The library stays loaded as long as the object lives, but at most until the last Win32VDeinit(): after that the object finds nothing any
+/// more. If an exception destroys the object, the library stays in memory, since the exception may come from it. Objects for the same file
+/// are equal.
 class DynamicLibrary : public Object2, public SymbolSource {
 public:
     /// Throws when there is no such file or the system can't load it.
@@ -37,15 +45,15 @@ public:
     File const& file() const { return m_file; }
     void* GetFunctionPointer(char const* name) { return queryFunction(name); }
     void* GetFunctionPointer(String const& name) { return queryFunction(name.value()); }
-    /// Its uid is the name of the file. One thread at a time.
+    /// The uid is the name of the file; the other texts are empty. One thread at a time.
     Identifier const& identifier();
 
-    // What the constructor, the destructor and queryFunction() do, for callers that keep the handle themselves.
+    // These do what the constructor, the destructor and queryFunction() do, for callers that keep the handle themselves.
     static void* LoadLibrary(File const& file);
     static void UnloadLibrary(void* handle);
     static void* GetFunctionPointer(void* handle, File const& file, char const* name);
 
-    // Libraries of this system carry neither version information nor texts: these find nothing.
+    // Libraries on Linux have no version information and no texts, so these find nothing.
 
     void loadVersionInfo() { m_isVersionLoaded = true; }
     void queryVersionValue(void* information, unsigned short const* name, unsigned int language, WString& value);
@@ -55,7 +63,7 @@ public:
 private:
     friend class DynamicFunction;
 
-    /// Otherwise the handle may be another library's.
+    /// When the runtime was stopped and started again, the handle may stand for another library.
     bool isFromThisRun() const { return m_run == runtimeRun(); }
 
     /// Places in the version information.
@@ -69,15 +77,16 @@ private:
     WString m_versionTexts[VERSION_TEXTS];
 };
 
-/// Functions of libraries that are loaded when first asked for and stay until the runtime stops. Any thread may ask.
+/// Finds functions in libraries, which are loaded when they are first needed and stay loaded until the runtime stops. Any thread may call
+/// it.
 class DynamicFunction {
 public:
     DynamicFunction() = delete;
 
-    /// Null when there is no such file or function; throws when the system can't load the library. Give a normalised file: another is
-    /// loaded again with each call.
+    /// Null when there is no such file or function. Throws when the library can't be loaded. Pass a normalised File: with another one each
+    /// call loads the library again.
     static void* getFunctionPointer(File const& library, char const* function);
-    // Libraries in the technology directory.
+    // For libraries in the directory of librq_core.so.
     static void* getFunctionPointer(WString const& library, char const* function);
     static void* getFunctionPointer(unsigned short const* library, char const* function)
     {

@@ -5,8 +5,14 @@
 
 namespace qel {
 
-/// Passes every message on to its listeners, in the order in which they came, until one throws. They stay the caller's and may come and
-/// go while they hear a message, but not while another thread logs.
+/// Passes each message on to several logs:
+///
+///     MultiLog log;
+///     log.addLogListener(file); // a TextLog
+///     log.addLogListener(screen); // an OutputStreamLog
+///
+/// They are told in this order. When one throws, the others don't get the message. They stay the caller's. Listeners may be added and
+/// removed while they are told, but not while another thread logs.
 class MultiLog : public Log {
 public:
     void logInfo(char const* text) override { forEach<char const*>(&Log::logInfo, text); }
@@ -20,9 +26,9 @@ public:
 
     virtual ~MultiLog();
 
-    /// A log that is there already is not added again, nor is this one to itself.
+    /// Does nothing for a log that was added already, and for this one.
     void addLogListener(Log& log);
-    /// Does nothing for a log that is not there.
+    /// Does nothing for a log that was not added.
     void removeLogListener(Log& log);
     bool hasListeners() const { return m_listeners.size() > 0; }
 

@@ -16,11 +16,11 @@ void OutputStreamLog::writeMessage(tagUQLOGLEVEL level, unsigned short const* te
 {
     if (m_debugStream)
         m_debugStream->setLogLevel(level);
-    // The highest length, -1 as an int, stands for the whole text.
+    // 0xFFFFFFFF becomes -1, which stands for the whole text.
     m_message.setValue(text, 0, static_cast<int>(length));
-    m_message.append('\n');
-    String const& line = m_message.toString();
-    m_target->write(line.bytes(), line.length());
+    m_buffer.setLength(0);
+    m_buffer.appendUTF8(m_message.value(), m_message.length()).append('\n');
+    m_target->write(m_buffer.bytes(), m_buffer.length());
 }
 
 }

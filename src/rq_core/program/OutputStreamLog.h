@@ -8,15 +8,20 @@ namespace qel {
 class DebugOutputStream;
 class OutputStream;
 
-/// Writes its UTF-16 messages to a stream, a block each; the low byte of every unit. 8-bit messages only join the log's text. The
-/// stream stays the caller's and open.
+/// Writes messages to a stream, each with one call and in UTF-8:
+///
+///     OutputStreamLog log(System::err());
+///     log.setThreshold(UQLOGLEVEL_INFO); // until then nothing is written, errors neither
+///     log.logInfo(utf16<"Started">);
+///
+/// Only UTF-16 messages get there. Those in 8 bits and exceptions are added to text(): see Log. The stream stays the caller's and open.
 class OutputStreamLog : public SimpleLog {
 public:
     explicit OutputStreamLog(OutputStream& target)
         : m_target(&target)
     {
     }
-    /// Tells the stream the level of every message.
+    /// The stream also gets the level of each message.
     explicit OutputStreamLog(DebugOutputStream& target);
     ~OutputStreamLog() override;
 
@@ -26,7 +31,7 @@ protected:
 
 private:
     OutputStream* m_target;
-    /// The target again, if it is one.
+    /// The target, if it is a DebugOutputStream.
     DebugOutputStream* m_debugStream = nullptr;
     WString m_message;
 };

@@ -25,10 +25,10 @@ namespace {
 
 constexpr int CANNOT_EXECUTE = 127;
 
-/// Held while a child is reaped, after which its id may go to another process, and while one is killed.
+/// Once waitpid() has returned, another process may get the child's id. This lock keeps destroy() from killing that one.
 constinit std::mutex s_reaping;
 
-/// The program comes first, without its quotes.
+/// The first word is the program's path, without quotes.
 std::vector<std::string> splitCommand(String const& command)
 {
     std::string text(command.value(), static_cast<std::size_t>(command.length()));
@@ -40,7 +40,7 @@ std::vector<std::string> splitCommand(String const& command)
         std::size_t end = std::min(rest.find(isQuoted ? '"' : ' ', 1), rest.size());
         if (isQuoted && isProgram) {
             words.emplace_back(rest.substr(1, end - 1));
-            // The blank behind the quote only parts the program from its arguments.
+            // Skips the blank behind the quote, which would begin a word.
             end += rest.substr(end).starts_with("\" ");
         } else {
             words.emplace_back(rest.substr(0, end + isQuoted));
@@ -52,7 +52,7 @@ std::vector<std::string> splitCommand(String const& command)
     return words;
 }
 
-/// The environment entry of a search path with one more directory at its end.
+/// 'PATH=' with the value of this variable and one more directory at its end.
 std::string extendedPath(char const* name, std::string const& directory)
 {
     std::string entry = std::string(name) + '=';
@@ -63,7 +63,8 @@ std::string extendedPath(char const* name, std::string const& directory)
     return entry + directory;
 }
 
-/// All that `execve` takes. It is made before the fork: in the child a lock of the memory management may be held for ever.
+/// The arguments of execve(). They are made before fork(), since the child must not allocate memory: a thread that it doesn't have may hold
+/// the lock for that.
 class ProgramStart {
 public:
     explicit ProgramStart(String const& command)
@@ -75,7 +76,7 @@ public:
             m_arguments.push_back(word.data());
         m_arguments.push_back(nullptr);
 
-        // Up to the last "/", which stays when it is the first.
+        // Up to the last "/". For a program in the root directory that is the "/" itself.
         std::string const directory = m_words[0].substr(0, std::max<std::size_t>(m_words[0].rfind('/'), 1));
         m_path = extendedPath("PATH", directory);
         m_libraryPath = extendedPath("LD_LIBRARY_PATH", directory);
@@ -142,7 +143,7 @@ void Process::createProcess(String const& command)
 
 void Process::run()
 {
-    // The child is reaped in a second step, since this one may take long.
+    // WNOWAIT leaves the child's id in use, so that destroy() needs the lock only for the second call, which returns at once.
     siginfo_t info;
     while (waitid(P_PID, static_cast<id_t>(m_pid), &info, WEXITED | WNOWAIT) != 0 && errno == EINTR) { }
 

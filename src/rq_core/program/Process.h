@@ -5,33 +5,40 @@
 
 namespace qel {
 
-/// A child program, signalled when it has ended, by itself or by a signal. Any thread may wait for it, kill it or ask how it is.
+/// Runs another program:
 ///
-/// The first word of a command line is the program's path; PATH is not searched. Words end at a blank, and a second blank begins a
-/// word of its own. Double quotes keep blanks together: around the program they are dropped, arguments keep them.
+///     #include "rq_core/program/Process.h"
 ///
-/// The child finds the program's own directory at the end of its PATH and LD_LIBRARY_PATH.
+///     Process child("/usr/bin/zip -r out.zip out"); // writes to the output of this program
+///     int const status = child.waitFor();
+///
+/// The command line begins with the path of the program: PATH is not searched. Put one blank between the words, since a second one becomes
+/// a part of the next word. Double quotes keep the blanks in a word. Those around the program's path are removed, but arguments keep
+/// theirs.
+///
+/// The child has its program's directory at the end of its PATH and LD_LIBRARY_PATH. Any thread may wait for the child or kill it. As a
+/// SyncObject, the Process is signalled when the child has ended.
 class Process : public SyncObject, public Runnable {
 public:
-    /// Starts the child. When it can't execute the program, it exits with 127.
+    /// Starts the program. If that isn't possible, the exit status is 127.
     explicit Process(String const& command);
     /// Kills the child if it is still alive.
     ~Process() override;
 
-    /// A new Process, owned by the caller.
+    /// Returns a new Process, which the caller deletes.
     static Process* exec(String const& command) { return new Process(command); }
 
-    /// Whether the child has ended.
+    /// Returns whether the child has ended. With `block` it waits for that.
     bool waitForExit(bool block);
-    /// Waits for the exit status.
+    /// Waits until the child has ended and returns exitValue().
     int waitFor();
-    /// The exit status; -1 after a signal, and always when the host ignores SIGCHLD. Throws while the child is alive.
+    /// The exit status, or -1 if a signal has ended the child. Always -1 if this program ignores SIGCHLD. Throws while the child is alive.
     int exitValue();
     bool isAlive() { return !waitForExit(false); }
-    /// Kills the child and returns what kill() does; 0 when it has ended already.
+    /// Kills the child. Returns 0, or -1 if the system refuses.
     int destroy();
 
-    /// What the waiting thread does.
+    /// Waits for the child in a thread of its own. Don't call it.
     void run() override;
 
 private:

@@ -4,10 +4,17 @@
 
 namespace qel {
 
-/// Holds one message back until it is complete. What was not flushed is dropped with it. One thread at a time.
+/// Builds a message piece by piece and logs it as one:
+///
+///     SessionLog session(log); // a SimpleLog
+///     session.message().append("Page ").appendInteger(7).append(" has no text");
+///     session.setLevel(UQLOGLEVEL_WARNING);
+///     session.flushMessage();
+///
+/// A message that isn't flushed is lost. One thread at a time.
 class SessionLog {
 public:
-    /// Without a log, flushed messages are dropped.
+    /// Without a log all messages are lost.
     SessionLog() = default;
     /// The log stays the caller's.
     explicit SessionLog(SimpleLog& log)
@@ -16,14 +23,14 @@ public:
     }
     virtual ~SessionLog();
 
-    /// To be filled by its user.
+    /// The message so far: append to it.
     String& message() { return m_message; }
     tagUQLOGLEVEL level() const { return m_level; }
     void setLevel(tagUQLOGLEVEL level) { m_level = level; }
 
-    /// Begins a new message, an info.
+    /// Begins a new message with the level UQLOGLEVEL_INFO.
     void clearMessage();
-    /// Hands the message to the log and begins a new one. Does nothing when it is empty.
+    /// Logs the message, unless it is empty, and begins a new one.
     void flushMessage();
 
 private:

@@ -11,7 +11,7 @@ namespace {
 
 [[gnu::init_priority(RQ_INIT_TEXTS)]] LastingObject<String> s_lineEnd("\n");
 
-/// Before every line of a description but the first.
+/// Begins all lines of a description but the first.
 constexpr char NEXT_LINE[] = "\n     ";
 
 }
@@ -59,14 +59,14 @@ String SimpleLog::takeText()
 
 void SimpleLog::writeMessage(tagUQLOGLEVEL, char const* text, unsigned int length)
 {
-    // A length beyond the range of int appends nothing.
+    // A length that is negative as an int appends nothing.
     m_text.append(text, static_cast<int>(length)).append('\n');
 }
 
 void SimpleLog::writeMessage(tagUQLOGLEVEL level, unsigned short const* text, unsigned int length)
 {
     m_buffer.setLength(0);
-    m_buffer.appendLatin1(text, static_cast<int>(length));
+    m_buffer.appendUTF8(text, static_cast<int>(length));
     writeMessage(level, m_buffer.value(), static_cast<unsigned int>(m_buffer.length()));
 }
 

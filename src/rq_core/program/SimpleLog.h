@@ -9,13 +9,20 @@
 
 namespace qel {
 
-/// Collects the messages up to a threshold in a text. Its heirs write them elsewhere. Any number of threads may log at once.
+/// Collects messages in a text, 8-bit and UTF-16 ones alike:
+///
+///     SimpleLog log;
+///     log.setThreshold(UQLOGLEVEL_WARNING); // takes errors and warnings; until then it takes nothing, errors neither
+///     log.logError("No such page");
+///     System::err().print(log.text());
+///
+/// Subclasses write messages to files and streams. Any number of threads may log.
 class SimpleLog : public Log {
 public:
     /// What ends a line of a log.
     static String const& LOG_LINEEND;
 
-    /// Writes nothing, errors neither, until a threshold is set.
+    /// Call setThreshold(): until then the log takes nothing, errors neither.
     SimpleLog() = default;
     SimpleLog(SimpleLog const&) = delete;
     SimpleLog& operator=(SimpleLog const&) = delete;
@@ -26,7 +33,7 @@ public:
     void logWarning(unsigned short const* text) override { message(UQLOGLEVEL_WARNING, text); }
     void logError(char const* text) override { message(UQLOGLEVEL_ERROR, text); }
     void logError(unsigned short const* text) override { message(UQLOGLEVEL_ERROR, text); }
-    /// As the 8-bit message that describe() makes of it.
+    /// Logs the text of describe() as an 8-bit message.
     void logError(Exception& exception) override;
     using Log::logError;
 
@@ -35,11 +42,11 @@ public:
     void message(tagUQLOGLEVEL level, char const* text) { writeUpToThreshold(level, text); }
     void message(tagUQLOGLEVEL level, unsigned short const* text) { writeUpToThreshold(level, text); }
 
-    /// The highest level that is written; a negative one silences the log.
+    /// The log takes messages up to this level: errors are 0, warnings 1, infos 2. A negative one takes nothing.
     int threshold() const { return m_threshold.load(std::memory_order_relaxed); }
     void setThreshold(int level) { m_threshold.store(level, std::memory_order_relaxed); }
 
-    /// The messages so far, each ended by a line feed. They pile up until somebody takes them.
+    /// The messages so far, each with a line feed behind it. takeText() also removes them from the log, which otherwise only grows.
     String text() const;
     String takeText();
 
@@ -47,17 +54,17 @@ public:
     static String describe(Exception const& exception);
 
 protected:
-    // The writers run one at a time, under the log's lock.
+    // Subclasses override these to write messages elsewhere. The log is locked while they run.
 
     /// Adds the message to the text.
     virtual void writeMessage(tagUQLOGLEVEL level, char const* text, unsigned int length);
-    /// Turns the message into Latin-1 for the other writer.
+    /// Turns the message into UTF-8 for the other writer.
     virtual void writeMessage(tagUQLOGLEVEL level, unsigned short const* text, unsigned int length);
 
     mutable Mutex m_mutex;
     std::atomic<int> m_threshold = -99;
     String m_text;
-    /// For the writer that runs.
+    /// For writeMessage(), which may overwrite it.
     String m_buffer;
 
 private:

@@ -11,7 +11,7 @@ namespace qel {
 
 namespace {
 
-// What stands in the buffers at the end is written out by the C library.
+// They are never destroyed. When the process ends, the C library writes what is left in its buffers.
 [[gnu::init_priority(RQ_INIT_STREAMS)]] LastingObject<StandardOutputStream> s_err(stderr);
 [[gnu::init_priority(RQ_INIT_STREAMS)]] LastingObject<StandardInputStream> s_in(stdin);
 [[gnu::init_priority(RQ_INIT_STREAMS)]] LastingObject<StandardOutputStream> s_out(stdout);

@@ -6,8 +6,8 @@ namespace qel {
 
 class WString;
 
-/// What a process has only once: its standard streams, its environment, the machine it runs on. The streams are there before `main`
-/// and to the very end.
+/// The standard streams, the environment and the machine: `System::out().println("Done")`. The streams can be used before main() and until
+/// the process ends.
 class System {
 public:
     System() = delete;
@@ -15,7 +15,7 @@ public:
     static InputStream& in();
     static PrintStream& out();
     static PrintStream& err();
-    // Put other streams, which stay the caller's, in their place. Set them before other threads use them.
+    // These replace the standard streams. The new ones stay the caller's. Set them before other threads use them.
     static void setIn(InputStream& stream);
     static void setOut(PrintStream& stream);
     static void setErr(PrintStream& stream);

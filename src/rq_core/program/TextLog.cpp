@@ -16,6 +16,15 @@ namespace {
 constexpr int PREFIX_LENGTH = 48;
 constexpr int INDENT = 20;
 
+/// The first bytes of a prefix, without half a character at their end.
+String shortened(String const& prefix)
+{
+    int length = std::min(prefix.length(), PREFIX_LENGTH);
+    while (length > 0 && (prefix.bytes()[length] & 0xC0) == 0x80)
+        --length;
+    return String(prefix, 0, length);
+}
+
 /// '2026.12.19 09:05:03 '
 void appendStamp(String& text, _SYSTEMTIME const& time)
 {
@@ -27,7 +36,7 @@ void appendStamp(String& text, _SYSTEMTIME const& time)
 
 TextLog::TextLog(File const& directory, String const& prefix)
     : m_directory(directory.absolute())
-    , m_prefix(prefix, 0, PREFIX_LENGTH)
+    , m_prefix(shortened(prefix))
 {
 }
 
@@ -44,7 +53,7 @@ void TextLog::closeLogFile()
     m_year = m_month = m_day = -1;
     std::unique_ptr<OutputStream> const stream = std::move(m_stream);
     std::FILE* const file = std::exchange(m_file, nullptr);
-    // Every message was flushed, and its writer told if that failed. The next one must not suffer for it.
+    // Each message was flushed, and a failure of that was thrown then. It must not come again with the next message.
     quietly([&] { stream->close(); });
     std::fclose(file);
 }
@@ -63,7 +72,7 @@ OutputStream& TextLog::getLogFile(_SYSTEMTIME& now)
     try {
         m_directory.mkdirs();
     } catch (Exception const&) {
-        // Then the file can't be opened either.
+        // fopen() fails, too, and says where.
     }
     std::unique_ptr<std::FILE, int (*)(std::FILE*)> file(std::fopen(path.toString().value(), "abe"), std::fclose);
     if (!file) {
@@ -86,7 +95,7 @@ void TextLog::writeMessage(tagUQLOGLEVEL, unsigned short const* text, unsigned i
     while (text != end) {
         unsigned short const* const lineEnd = std::find(text, end, '\n');
         m_buffer.setLength(m_buffer.length() + INDENT);
-        m_buffer.appendLatin1(text, static_cast<int>(lineEnd - text)).append('\n');
+        m_buffer.appendUTF8(text, static_cast<int>(lineEnd - text)).append('\n');
         text = lineEnd == end ? end : lineEnd + 1;
     }
     file.write(m_buffer.bytes(), m_buffer.length());

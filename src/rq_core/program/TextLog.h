@@ -12,11 +12,20 @@ namespace qel {
 
 class OutputStream;
 
-/// Writes its UTF-16 messages into files, one for every local day: PREFIX20261219.log. Each message has the time before it and is in
-/// the file when the call returns. 8-bit messages, exceptions too, only join the log's text.
+/// Writes messages into a file for each day, such as logs/app20261219.log:
+///
+///     #include "rq_core/program/TextLog.h"
+///     #include "rq_core/util/Utf16Literal.h"
+///
+///     TextLog log(File("logs"), "app");
+///     log.setThreshold(UQLOGLEVEL_INFO); // until then nothing is written, errors neither
+///     log.logInfo(utf16<"Started">);
+///
+/// Only UTF-16 messages get into the file, with their time and in UTF-8. Those in 8 bits and exceptions are added to text(): see Log. A
+/// message is in the file when the call returns. Any number of threads may log.
 class TextLog : public SimpleLog {
 public:
-    /// The directory is made when it is needed. Of the prefix the first 48 bytes count.
+    /// The first message makes the directory. Only the first 48 bytes of the prefix are used.
     TextLog(File const& directory, String const& prefix);
     TextLog(WString const& directory, String const& prefix)
         : TextLog(File(directory), prefix)
@@ -24,11 +33,11 @@ public:
     }
     ~TextLog() override;
 
-    /// The next message opens it again.
+    /// Closes the file. The next message opens it again.
     void closeLogFile();
 
 protected:
-    /// The file for the day of `now`. Under the log's lock.
+    /// The file for the day of `now`. Call it only in writeMessage(), where the log is locked.
     OutputStream& getLogFile(_SYSTEMTIME& now);
 
     using SimpleLog::writeMessage;

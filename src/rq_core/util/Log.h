@@ -8,7 +8,7 @@ class Exception;
 ///
 /// Log files and streams take UTF-16 messages only: `logInfo("...")` and exceptions never get there. Call `logInfo(utf16<"...">)`, and for
 /// an exception `logError(WString(SimpleLog::describe(e)).value())`. Pipelines and many components report in 8 bits: to see that in a file,
-/// listen with a MultiLog that hands everything on as UTF-16, as examples/export/main.cpp does.
+/// listen with a SimpleLog and hand its text on, as examples/export/main.cpp does.
 class Log {
 public:
     // Null is the empty text.

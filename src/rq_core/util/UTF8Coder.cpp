@@ -21,20 +21,20 @@ constexpr int BLOCK = 8;
 template<typename From, typename To>
 void copyBlock(From const* src, To* dst)
 {
-    // By way of a local array the compiler knows that the two do not overlap, and does it in a few steps.
+    // Without the local array the compiler must assume that the two overlap, and copies unit by unit.
     To block[BLOCK];
     std::copy_n(src, BLOCK, block);
     std::memcpy(dst, block, sizeof block);
 }
 
-/// How many of BLOCK units lead with U+0020 to U+007F.
+/// How many of the next BLOCK units are U+0020 to U+007F, up to the first that is not.
 int countPrintable(unsigned short const* units)
 {
     std::uint64_t words[2];
     std::memcpy(words, units, sizeof words);
     constexpr std::uint64_t EACH = 0x0001000100010001;
     auto const others = [](std::uint64_t word) {
-        // With 0x60 added, what is not below 0x20 reaches bit 7.
+        // Adding 0x60 sets bit 7 of all that are 0x20 or more.
         std::uint64_t const controls = ~((word & 0x7F * EACH) + 0x60 * EACH) & 0x80 * EACH;
         return (word & 0xFF80 * EACH) | controls;
     };
@@ -42,7 +42,7 @@ int countPrintable(unsigned short const* units)
     return first != 0 ? std::countr_zero(first) / 16 : 4 + std::countr_zero(others(words[1])) / 16;
 }
 
-/// How many of BLOCK bytes lead with ASCII.
+/// How many of the next BLOCK bytes are ASCII, up to the first that is not.
 int countASCII(unsigned char const* bytes)
 {
     std::uint64_t word;
@@ -56,7 +56,7 @@ unsigned char encodedASCII(unsigned int unit)
     return allowed ? static_cast<unsigned char>(unit) : ENCODING_MARKER;
 }
 
-/// Whether `count` continuation bytes stand behind the first byte of a character.
+/// Whether `count` continuation bytes follow the first byte of a character.
 bool isContinued(unsigned char const* src, unsigned char const* end, int count)
 {
     if (end - src <= count)
@@ -66,6 +66,18 @@ bool isContinued(unsigned char const* src, unsigned char const* end, int count)
             return false;
     }
     return true;
+}
+
+/// Writes the character that four bytes spell, as a surrogate pair; the marker if there is no such character, or if it needs fewer bytes.
+unsigned short* writeLongCharacter(unsigned short* out, int character)
+{
+    if (character < 0x10000 || character > 0x10FFFF) {
+        *out++ = DECODING_MARKER;
+        return out;
+    }
+    *out++ = static_cast<unsigned short>(0xD800 + ((character - 0x10000) >> 10));
+    *out++ = static_cast<unsigned short>(0xDC00 + (character & 0x3FF));
+    return out;
 }
 
 /// Whether the text ends in the middle of the character at `src`.
@@ -150,12 +162,16 @@ void UTF8Decoder::decodeWhole(unsigned char const*& src, unsigned char const* sr
         } else if (*in >> 4 == 0b1110 && isContinued(in, srcEnd, 2)) {
             *out++ = static_cast<unsigned short>((in[0] & 0x0F) << 12 | (in[1] & 0x3F) << 6 | (in[2] & 0x3F));
             in += 3;
+        } else if (*in >> 3 == 0b11110 && isContinued(in, srcEnd, 3)) {
+            if (dstEnd - out < 2)
+                break;
+            out = writeLongCharacter(out, (in[0] & 0x07) << 18 | (in[1] & 0x3F) << 12 | (in[2] & 0x3F) << 6 | (in[3] & 0x3F));
+            in += 4;
         } else {
             if (isCutOff(in, srcEnd))
                 break;
-            bool const beyond = *in >> 3 == 0b11110 && isContinued(in, srcEnd, 3);
             *out++ = DECODING_MARKER;
-            in += beyond ? 4 : 1;
+            ++in;
         }
     }
     src = in;

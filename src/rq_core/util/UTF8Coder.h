@@ -18,7 +18,8 @@ public:
     virtual ~UnicodeDecoder() = default;
 };
 
-/// Writes UTF-8. Control characters other than tab and line ends, lone surrogates, U+FFFE and U+FFFF become "*".
+/// Writes UTF-8. For short texts String::appendUTF8() is simpler. Control characters other than tab and line ends, lone surrogates, U+FFFE
+/// and U+FFFF become "*".
 /// Any number of threads may share one coder.
 class UTF8Encoder : public UnicodeEncoder {
 public:
@@ -26,7 +27,13 @@ public:
     int encode(unsigned char* dst, int dstSize, unsigned short const* src, int srcCount) override;
 };
 
-/// Reads UTF-8. Every byte that belongs to no character becomes "?", and so does a whole character beyond U+FFFF.
+/// Reads UTF-8:
+///
+///     WString text;
+///     text.setLength(bytes.length()); // a String; there are never more units than bytes
+///     text.setLength(UTF8Decoder().decode(text.value(), text.length(), bytes.bytes(), bytes.length()));
+///
+/// A character beyond U+FFFF becomes a surrogate pair, two units. Every byte that belongs to no character becomes "?".
 /// Any number of threads may share one coder.
 class UTF8Decoder : public UnicodeDecoder {
 public:

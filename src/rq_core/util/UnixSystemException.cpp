@@ -1,8 +1,21 @@
 #include "rq_core/util/UnixSystemException.h"
 
 #include <cerrno>
+#include <cstring>
 
 namespace qel {
+
+UnixSystemException::UnixSystemException(int error, char const* message, Throwable const* cause, char const* file, unsigned int line)
+    : Exception(translateErrno(error), message, cause, file, line)
+{
+    if (error != 0)
+        addContext(strerrordesc_np(error));
+}
+
+UnixSystemException::UnixSystemException(int error, String const& message, Throwable const* cause, char const* file, unsigned int line)
+    : UnixSystemException(error, message.value(), cause, file, line)
+{
+}
 
 UnixSystemException::~UnixSystemException() = default;
 

@@ -4,18 +4,14 @@
 
 namespace qel {
 
-/// A call into the operating system failed. Save `errno` before anything else runs: it is what the code is made from.
+/// A call into the operating system failed. Its code is made from `errno`: save that before anything else runs. The message tells what was
+/// tried, the context why the system refused, as in "No space left on device"; toString() has both.
 class UnixSystemException : public Exception {
 public:
-    UnixSystemException(int error, char const* message, Throwable const* cause = nullptr, char const* file = nullptr, unsigned int line = 0)
-        : Exception(translateErrno(error), message, cause, file, line)
-    {
-    }
     UnixSystemException(
-        int error, String const& message, Throwable const* cause = nullptr, char const* file = nullptr, unsigned int line = 0)
-        : Exception(translateErrno(error), message, cause, file, line)
-    {
-    }
+        int error, char const* message, Throwable const* cause = nullptr, char const* file = nullptr, unsigned int line = 0);
+    UnixSystemException(
+        int error, String const& message, Throwable const* cause = nullptr, char const* file = nullptr, unsigned int line = 0);
     UnixSystemException(UnixSystemException const&) = default;
     ~UnixSystemException() override;
 

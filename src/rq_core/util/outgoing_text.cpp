@@ -55,8 +55,12 @@ std::size_t textToBytes(unsigned short const* text, std::size_t count, char* byt
     std::size_t length = 0;
     unsigned short const* const end = text + count;
     while (text != end) {
-        if (*text == 0) {
-            ++text;
+        // Most text is ASCII, which needs no closer look. A zero is overwritten by what follows it.
+        if (*text < 0x80) {
+            char const character = static_cast<char>(*text++);
+            if (length < room)
+                bytes[length] = character;
+            length += character != 0;
             continue;
         }
         unsigned char encoded[4];

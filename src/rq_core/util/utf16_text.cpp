@@ -7,7 +7,7 @@
 
 namespace {
 
-/// Compares by what `key` makes of the units.
+/// Compares key(unit) for each unit.
 template<typename Key>
 int compare(unsigned short const* a, unsigned short const* b, Key key)
 {
@@ -48,9 +48,13 @@ unsigned short* SPStringConcatFixedLen(unsigned short* to, unsigned short const*
         return to;
     unsigned short* const last = to + (size - 1);
     unsigned short* const end = std::find(to, last, 0);
-    // Measured first: the text may be appended to itself.
+    // Read before anything is written: the text may be appended to itself.
     unsigned int const count = std::min(SPStringLength(more), static_cast<unsigned int>(last - end));
-    *std::copy_n(more, count, end) = 0;
+    unsigned short const firstLeftOut = *end ? *end : more[count];
+    unsigned short* newEnd = std::copy_n(more, count, end);
+    if (newEnd != to && qel::isHighSurrogate(newEnd[-1]) && qel::isLowSurrogate(firstLeftOut))
+        --newEnd;
+    *newEnd = 0;
     return to;
 }
 

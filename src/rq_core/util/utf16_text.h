@@ -1,14 +1,14 @@
 #pragma once
 
-// Terminated UTF-16 text in the caller's buffers, which must have room for the result.
+// UTF-16 text in buffers of the caller, which end with a zero unit and must have room for the result.
 
 extern "C" {
 
-/// In units, like every length and size here.
+/// In units without the terminator. All sizes here are in units.
 unsigned int SPStringLength(unsigned short const* text);
 unsigned short* SPStringCopy(unsigned short* to, unsigned short const* from);
 unsigned short* SPStringConcat(unsigned short* to, unsigned short const* more);
-/// Cuts the result so that it fits a buffer of `size` units, terminator included.
+/// Cuts the result so that it fits a buffer of `size` units, terminator included. A surrogate pair is kept whole or left out.
 unsigned short* SPStringConcatFixedLen(unsigned short* to, unsigned short const* more, unsigned int size);
 /// -1, 0 or 1.
 int SPStringCompare(unsigned short const* a, unsigned short const* b);
@@ -18,7 +18,7 @@ int SPStringCompareIgnoreCase(unsigned short const* a, unsigned short const* b);
 unsigned short const* SPSubstringFind(unsigned short const* text, unsigned short const* pattern);
 /// Replaces the first place of `pattern`. Null when there is none.
 unsigned short* SPSubstringReplace(unsigned short* text, unsigned short const* pattern, unsigned short const* replacement);
-/// Keeps the low byte of every unit and ends at the first that is 0. `to` may be the text itself. Paths go through qel::SystemPath.
+/// Keeps the low byte of every unit and ends at the first that is 0. `to` may be the text itself. Not for paths: see qel::SystemPath.
 char* SPStringToBytes(char* to, unsigned short const* text);
 /// Widens every byte with zeros.
 unsigned short* SPBytesToString(unsigned short* to, char const* text);

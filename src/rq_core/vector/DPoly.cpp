@@ -16,7 +16,7 @@ void DPoly::addQuadBezier(GDIPOINTtag const& start, GDIPOINTtag const& control, 
     int const segments = std::max(count, 2) - 1;
     QELDPOINTtag* const added = addPoints(segments + 1);
     for (int i = 0; i <= segments; ++i) {
-        // The weights are in single precision, the points are not.
+        // The weights stay in single precision: in double some points would move to the next pixel.
         float const t = static_cast<float>(i) / static_cast<float>(segments);
         double const first = (1 - t) * (1 - t);
         double const second = 2 * t * (1 - t);

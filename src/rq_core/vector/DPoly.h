@@ -9,9 +9,9 @@ class DPoly : public Poly<QELDPOINTtag, double> {
 public:
     using Poly::addPoints;
     void addPoints(GDIPOINTtag const* points, int count);
-    /// With its ends the curve gets `count` points, but never less than two.
+    /// The curve gets `count` points, both ends included, but at least two.
     void addQuadBezier(GDIPOINTtag const& start, GDIPOINTtag const& control, GDIPOINTtag const& end, int count);
-    /// The same; only a straight curve gets no more than its ends, and those not again where the subpath ends there already.
+    /// As addQuadBezier(), but a straight curve gets two points at most: its start is left out if the path is there already.
     void addCubicBezier(
         GDIPOINTtag const& start, GDIPOINTtag const& control1, GDIPOINTtag const& control2, GDIPOINTtag const& end, int count);
 

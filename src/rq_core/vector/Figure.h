@@ -9,7 +9,7 @@ namespace qel {
 class UQSimpleVect;
 class UQText;
 
-/// Something with a style that is in no tree. Nothing in this library derives from it yet.
+/// A shape with a style, but outside of trees. Nothing in this library derives from it yet.
 class Figure {
 public:
     Figure() = default;

@@ -20,7 +20,7 @@ QELDPOINTtag wayBetween(GDIPOINTtag const& from, GDIPOINTtag const& to)
 
 GDIPOINTtag nearestPoint(GDIPOINTtag const& from, QELDPOINTtag const& way)
 {
-    return {moved(from.x, std::llround(way.x)), moved(from.y, std::llround(way.y))};
+    return {truncateTo<int>(from.x + std::round(way.x)), truncateTo<int>(from.y + std::round(way.y))};
 }
 
 }
@@ -44,7 +44,7 @@ void LineEndToPoly::renderTip(Poly<GDIPOINTtag, int>& line, bool isStart, Poly<G
     drawHead(head, pen, scale);
     int const inset = insetOf(head);
 
-    // The way from the tip to where the line goes on gives the head its direction. Whole coordinates would give small heads another one.
+    // The way from the tip to where the line goes on gives the head its direction. It isn't rounded, which would turn small heads.
     auto const point = [&, first = line.points()](int i) -> GDIPOINTtag& { return first[isStart ? i : count - 1 - i]; };
     GDIPOINTtag const tip = point(0);
     QELDPOINTtag way = {};
@@ -55,14 +55,15 @@ void LineEndToPoly::renderTip(Poly<GDIPOINTtag, int>& line, bool isStart, Poly<G
         length = Geometry::distanceBetweenPoints(point(i - 1), point(i));
         beyond += length;
     }
-    bool const isLongEnough = i < count;
+    // Something has to be left, or the head at the other end would have no direction.
+    bool const isLongEnough = i < count - 1 || (i < count && beyond > 0);
     if (isLongEnough && i > 0) {
         QELDPOINTtag const corner = wayBetween(tip, point(i));
         QELDPOINTtag const back = wayBetween(point(i), point(i - 1));
         double const share = static_cast<double>(beyond) / length;
         way = {corner.x + back.x * share, corner.y + back.y * share};
     }
-    // A line that is shorter than its head stays as it is at the start, but becomes a single segment at the end.
+    // A line that is too short stays as it is under the head at its start: the head at its end needs its last corners.
     if (m_style->flags() & SOLINEEND_SHORTENS_LINE && (isLongEnough || !isStart)) {
         for (int k = 0; k < std::min(i, count - 1); ++k)
             point(k) = nearestPoint(tip, way);
@@ -126,7 +127,7 @@ int LineEndToPoly::insetOf(Head const& head) const
 
 void LineEndToPoly::buildTransform(TransformStack& transforms, int x, int y, int, int thickness, float angle) const
 {
-    // The newest applies first.
+    // What is pushed last applies first.
     transforms.pushTranslationTransform(x, y);
     if (!(m_style->flags() & SOLINEEND_NOT_TURNED) && angle != 0) {
         float const tenths = angle * 1800 / Math::PI;

@@ -8,8 +8,15 @@ namespace qel {
 class Pen;
 class TransformStack;
 
-/// Turns the head of a line, as its style describes it, into a polygon that is placed and turned as it has to be drawn. The style must
-/// outlive the renderer, which can be used for any number of lines.
+/// Makes the head of a line, such as an arrowhead, as a polygon at its place:
+///
+///     Poly<GDIPOINTtag, int> line, head; // `line` has its points already
+///     Pen headPen(pen);                  // Pen.h
+///     LineEndToPoly(*pen.lineEnd()).renderLineEnd(line, head, headPen, 1, false, false);
+///     out.polygon(head.points(), head.pointCount(), &headPen, &pen.brush());
+///
+/// pen.lineEnd() is null for a line without a head. Draw the line afterwards: it may be shorter now. The style must outlive the renderer,
+/// which can be used for any number of lines.
 class LineEndToPoly : public VectorShapeRenderer {
 public:
     explicit LineEndToPoly(LineEndStyle const& style)
@@ -22,15 +29,15 @@ public:
     }
     LineEndToPoly& operator=(LineEndToPoly const&) = delete;
 
-    /// Puts the head into `arrow`, which must be empty. Where the style says so, the line is shortened to where the head goes on. The pen
-    /// becomes the one to draw the head with: solid, with the head's own cap and join; so give a copy of the line's. The last two arguments
-    /// have no effect.
+    /// Puts the head into `arrow`, which must be empty, `scale` times as large as the style says. If the style wants it, the line is
+    /// shortened so that it ends at the head. The pen becomes the one to draw the head with: solid, with the head's own cap and join; so
+    /// give a copy of the line's. The last two arguments have no effect.
     void renderLineStart(Poly<GDIPOINTtag, int>& line, Poly<GDIPOINTtag, int>& arrow, Pen& pen, float scale, bool, bool);
     void renderLineEnd(Poly<GDIPOINTtag, int>& line, Poly<GDIPOINTtag, int>& arrow, Pen& pen, float scale, bool, bool);
-    /// What brings a head from (0, 0) to (x, y), turned by `angle` where the style allows that.
+    /// Adds the transforms that bring a head from (0, 0) to (x, y), turned by `angle` if the style allows that.
     void buildTransform(TransformStack& transforms, int x, int y, int, int thickness, float angle) const;
 
-    // What the style's program calls while a head is made; nobody else may.
+    // The style's program calls these while a head is made. Don't call them yourself.
 
     void beginShape() override { }
     void endShape() override { }
@@ -46,7 +53,7 @@ public:
     void ellipseTo(int x, int y) override;
 
 private:
-    /// With its tip at (0, 0). It gets whole coordinates when it has its place, for they would lose their shape when they are turned.
+    /// A head with its tip at (0, 0). Its coordinates are rounded last: if they were turned afterwards, small heads would lose their shape.
     using Head = Poly<QELDPOINTtag, double>;
 
     void renderTip(Poly<GDIPOINTtag, int>& line, bool isStart, Poly<GDIPOINTtag, int>& arrow, Pen& pen, float scale);

@@ -5,8 +5,8 @@
 
 namespace qel {
 
-/// Where the renderer of a shape program stands: the current point, and the path that it builds. What is to be drawn goes to functions of
-/// the renderer.
+/// For renderers of shape programs: keeps the current point and the path that is being built, and calls the `draw` functions of the
+/// renderer with what has to be drawn.
 class MarkerPath {
 public:
     void begin()
@@ -15,7 +15,7 @@ public:
         m_isOpen = true;
     }
 
-    /// `draw(points, counts, polygonCount)`, if there is anything to draw.
+    /// Calls `draw(points, counts, polygonCount)` if there is anything to draw.
     template<typename Draw>
     void end(Draw draw)
     {
@@ -27,7 +27,7 @@ public:
         m_isOpen = false;
     }
 
-    /// In a path the current point, the centre of ellipses, stays where it is.
+    /// Inside a path only the path moves: the current point, which is the centre of ellipses, stays where it is.
     void moveTo(int x, int y)
     {
         if (m_isOpen) {
@@ -38,7 +38,7 @@ public:
         }
     }
 
-    /// `draw(x1, y1, x2, y2)` outside a path.
+    /// Outside a path calls `draw(x1, y1, x2, y2)`.
     template<typename Draw>
     void lineTo(int x, int y, Draw draw)
     {
@@ -50,14 +50,14 @@ public:
         m_current = {x, y};
     }
 
-    /// `draw(centerX, centerY, radiusX, radiusY)` outside a path.
+    /// Around the current point. Outside a path calls `draw(centerX, centerY, radiusX, radiusY)`.
     template<typename Draw>
     void ellipse(int radiusX, int radiusY, Draw draw)
     {
         addEllipse(m_current, radiusX, radiusY, draw);
     }
 
-    /// The same between the current point and this one.
+    /// An ellipse in the box between the current point and this one; `draw` as in ellipse().
     template<typename Draw>
     void ellipseTo(int x, int y, Draw draw)
     {

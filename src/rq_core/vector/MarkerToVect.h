@@ -8,15 +8,20 @@ namespace qel {
 class UQSimpleVect;
 class UQVect;
 
-/// Draws a marker onto a vector stream or a simple output: marker.render(renderer, x, y). Marker, output and transforms must outlive the
-/// renderer. For many points keep one, which then needs no more memory.
+/// Draws a marker onto a vector stream or a simple output:
+///
+///     MarkerToVect renderer(marker, out);
+///     for (GDIPOINTtag const& point : points)
+///         marker.render(renderer, point.x, point.y);
+///
+/// Marker, output and transforms must outlive the renderer.
 class MarkerToVect : public VectorShapeRenderer {
 public:
-    /// The transforms, which go along with each call of the stream, may be null.
+    /// The transforms are handed on with each call of the stream, and may be null.
     MarkerToVect(Marker const& marker, UQVect& out, TransformStack* transforms);
     MarkerToVect(Marker const& marker, UQSimpleVect& out);
 
-    // In place of the marker's own. Only a marker of a filled type uses a brush.
+    // These replace the marker's own pen and brush. Only markers with SOC_MARKER_FILLED use a brush.
     void setPen(Pen const& pen);
     void setBrush(Brush const& brush);
 

@@ -12,8 +12,15 @@
 
 namespace qel {
 
-/// Polygons in the making: a row of points, cut into subpaths. It draws nothing by itself, users hand its points on. Keep one and reset()
-/// it, so that its memory is used again.
+/// Collects the points of polygons, with arcs and ellipses turned into short lines:
+///
+///     Poly<GDIPOINTtag, int> shape;
+///     shape.addPoint(0, 0, false);
+///     shape.addArc(arc, 360); // a line for each degree
+///     out.polygon(shape.points(), shape.pointCount(), &pen, &brush); // a UQSimpleVect
+///
+/// The points may be cut into subpaths. A Poly draws nothing by itself, not even in a tree of shapes. For many polygons use one and reset()
+/// it: that keeps its memory.
 template<typename Point, typename Coordinate>
 class Poly : public VShape {
 public:
@@ -32,19 +39,20 @@ public:
     /// Takes all points away.
     virtual void reset();
 
-    // Null as long as there are none; the next growth moves them.
+    // Null while there are no points. Adding points may move them to another address.
     Point* points() { return m_points.get(); }
     Point const* points() const { return m_points.get(); }
     int pointCount() const { return m_pointCount; }
     int const* subpathLengths() const { return m_subpathLengths.get(); }
     int subpathCount() const { return m_subpathCount; }
 
-    /// With `skipDuplicate` not when the subpath ends there already.
+    /// With `skipDuplicate` a point is left out if the subpath ends there already.
     void addPoint(Coordinate x, Coordinate y, bool skipDuplicate);
-    /// Adds points to be filled in at once, and returns the first: null when `count` is below 1.
+    /// Adds `count` points for the caller to fill in, and returns the first; null when `count` is below 1.
     Point* addPoints(int count);
+    /// Small arcs get fewer lines, see VArc::segmentCount().
     void addArc(VArc const& arc, int segmentsPerTurn);
-    /// As a subpath of its own.
+    /// Adds a subpath of its own.
     void addEllipse(int centreX, int centreY, int xRadius, int yRadius, bool, bool, int segmentsPerTurn);
     /// The next point begins a new subpath. One with a single point is dropped.
     void closeSubpath();

@@ -8,11 +8,11 @@
 
 namespace qel {
 
-/// From which point on a polygon has another look.
+/// The look of a polygon from one of its points on.
 struct STYLEDPOLYCHANGEtag {
     int point;
-    int pen;   ///< its place among the pens, or -1 for none
-    int brush; ///< its place among the brushes, or -1 for none
+    int pen;   ///< its place in the list of pens, or -1 for none
+    int brush; ///< its place in the list of brushes, or -1 for none
 };
 static_assert(sizeof(STYLEDPOLYCHANGEtag) == 12);
 
@@ -27,7 +27,7 @@ public:
     /// For the points that follow.
     void setPen(Pen const* pen) { setPen(getCurrentChange(), pen); }
     void setBrush(Brush const* brush) { setBrush(getCurrentChange(), brush); }
-    /// What the first change begins with.
+    // The look that the first setPen() or setBrush() starts from. Without one of these nothing is drawn.
     void setStartPen(Pen const* pen) { setPen(m_startChange, pen); }
     void setStartBrush(Brush const* brush) { setBrush(m_startChange, brush); }
     Pen const* getStartPen() const { return styleAt(m_pens, m_startChange.pen); }
@@ -39,12 +39,12 @@ public:
     Pen const* getStyleChangePen(int i) const { return styleAt(m_pens, changeAt(i).pen); }
     Brush const* getStyleChangeBrush(int i) const { return styleAt(m_brushes, changeAt(i).brush); }
 
-    /// The change at the next point, made when there is none yet. The next one may move it.
+    /// The change at the next point, made when there is none yet. It may move to another address when the next one is made.
     STYLEDPOLYCHANGEtag& getCurrentChange();
     void setPen(STYLEDPOLYCHANGEtag& change, Pen const* pen);
     void setBrush(STYLEDPOLYCHANGEtag& change, Brush const* brush);
 
-    // These two also keep the changes with their points when a single point is dropped.
+    // These replace those of Poly, which know nothing of changes: when a single point is dropped, its change moves to the next point.
     void closeSubpath();
     void addEllipse(int centreX, int centreY, int xRadius, int yRadius, bool, bool, int segmentsPerTurn);
 

@@ -4,12 +4,21 @@
 
 namespace qel {
 
-/// A small drawing that a document uses again and again, such as one of a map or a plan. In a tree of shapes it draws nothing.
+/// A small drawing that is used again and again, such as a sign on a map:
+///
+///     Symbol flag;
+///     flag.setBrush(&red); // before the points, or they aren't drawn
+///     flag.addPoint(0, 0, false);
+///     flag.addPoint(20, 5, false);
+///     flag.addPoint(0, 10, false);
+///     flag.render(300, 200, nullptr, out);
+///
+/// In a tree of shapes it draws nothing.
 class Symbol : public StyledPoly {
 public:
     void reset() override;
 
-    /// As the document gives it; getBoundingRect() measures the points.
+    /// The rectangle that was set. getBoundingRect() measures the points.
     GDIRECTtag const& boundingRect() const { return m_boundingRect; }
     void setBoundingRect(int left, int top, int right, int bottom) { m_boundingRect = {left, top, right, bottom}; }
 

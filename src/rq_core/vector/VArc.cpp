@@ -70,7 +70,7 @@ VArc::VArc(GDIPOINTtag const& start, GDIPOINTtag const& middle, GDIPOINTtag cons
     double const radius = std::hypot(centreX, centreY);
     double const x = start.x + centreX, y = start.y + centreY;
     auto const fits = [](double value) { return std::fabs(value) < 2147483648.0; };
-    // Points on one line have no area, and nothing fits.
+    // Points on one line have no area: the divisions by 0 give values that don't fit.
     m_values.straight = !fits(x - radius) || !fits(x + radius) || !fits(y - radius) || !fits(y + radius);
     if (m_values.straight)
         return;
@@ -175,8 +175,9 @@ int VArc::segmentCount(int segmentsPerTurn) const
     long long const x = xRadius();
     long long const y = yRadius();
     auto const single = [](long long sum) { return static_cast<float>(sum); };
+    // Ramanujan's formula for the perimeter of an ellipse.
     int const perimeter = truncateTo<int>(Math::PI * (3 * single(x + y) - Math::sqrt(single(x + 3 * y) * single(3 * x + y))));
-    // The last limit is for sweeps that went wrong: those of a million turns would take all memory.
+    // The last limit is for damaged sweeps: one of a million turns would take all memory.
     int const lines = std::min({truncateTo<int>(std::fabs(turned)), perimeter / 3 + 1, 100'000});
     return segmentsPerTurn > 0 && sweep() != 0 ? std::max(lines, 1) : lines;
 }
@@ -184,9 +185,9 @@ int VArc::segmentCount(int segmentsPerTurn) const
 void VArc::calcValues(unsigned int wanted, unsigned int inProgress) const
 {
     if (wanted & inProgress)
-        throw Exception(18, "Unknown values in VArc::calcValues");
+        throw Exception(ERR_FAILED, "Unknown values in VArc::calcValues");
     for (unsigned int value = RECT; value <= Y_RADIUS; value *= 2) {
-        // One may have come with another.
+        // Working out another value may have given this one already.
         if (!(wanted & value & ~m_values.known))
             continue;
         calcValue(value, inProgress | value);
@@ -203,7 +204,7 @@ void VArc::calcValue(unsigned int value, unsigned int inProgress) const
     };
     auto const refuseStraight = [&](char const* name) {
         if (v.straight)
-            throw Exception(18, String("VArc: Can not calculate ").append(name).append(" for a straight line arc"));
+            throw Exception(ERR_FAILED, String("VArc: Can not calculate ").append(name).append(" for a straight line arc"));
     };
     switch (value) {
     case RECT:

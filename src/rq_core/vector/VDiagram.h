@@ -5,18 +5,23 @@
 
 namespace qel {
 
-/// The root of a drawing.
+/// The root of a drawing, which can record lines:
+///
+///     VDiagram drawing;
+///     drawing.factory().line(0, 0, 100, 50, &pen, nullptr);
+///     drawing.render(out, text);
+///     drawing.deleteChildren(); // recorded lines belong to nobody else
 class VDiagram : public VGroup {
 public:
     VDiagram();
-    /// As for any group.
+    /// Clones the children, and leaves out style and texts. For the clones see deleteChildren().
     VDiagram(VDiagram const& other);
 
     VDiagram* clone() const override;
     VDiagram* diagram() override { return this; }
     VDiagram const* diagram() const override { return this; }
 
-    /// Lines drawn here become shapes of the diagram. They belong to nobody, see deleteChildren().
+    /// Lines drawn here become shapes of the diagram.
     UQVect& factory() { return *m_factory; }
 
 private:

@@ -6,8 +6,8 @@ namespace qel {
 
 class VGroup;
 
-/// Records what is drawn on it as shapes of a group. Only lines are recorded, all other calls do nothing. Nobody owns the shapes, see
-/// VGroup::deleteChildren().
+/// Records lines that are drawn on it as shapes of a group; all other calls do nothing. VDiagram::factory() gives one.
+/// VGroup::deleteChildren() deletes the shapes.
 class VFactory : public UQVectProxy {
 public:
     /// The group must outlive the factory.

@@ -4,7 +4,13 @@
 
 namespace qel {
 
-/// Shapes that are drawn one after the other, and the style that they share.
+/// Shapes that are drawn one after the other, and the style that they share:
+///
+///     VGroup group;
+///     VLine line(0, 0, 100, 50, nullptr); // VLine.h
+///     group.addChild(line);
+///     group.editStyle().setPen(red); // for all that have no pen of their own
+///     group.render(out, text);
 class VGroup : public VShape {
 public:
     VGroup()
@@ -16,7 +22,7 @@ public:
     /// The children are in no tree afterwards.
     ~VGroup() override;
 
-    /// Whoever deletes the clone calls deleteChildren() first.
+    /// Before you delete the clone call its deleteChildren().
     VGroup* clone() const override;
     /// Around the rectangles of the children; those that are all 0 don't count.
     void getBoundingRect(GDIRECTtag& rectangle) const override;
@@ -26,13 +32,13 @@ public:
     VShape* firstChild() override { return m_firstChild; }
     VShape* lastChild() override { return m_lastChild; }
 
-    /// Behind the others; the child leaves the place where it was. It stays with the caller.
+    /// Adds the child as the last one, and takes it out of the group that it was in. It still belongs to the caller.
     void addChild(VShape& child);
     /// Deletes the whole tree below, for groups whose children nobody else owns: clones, and drawings that were recorded.
     void deleteChildren();
 
 protected:
-    /// All or none.
+    /// Adds clones of all children, or none when one fails.
     void addClones(VGroup const& other);
 
 private:

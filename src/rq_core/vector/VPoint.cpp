@@ -62,7 +62,8 @@ VPoint* VPoint::move(int x, int y)
         m_owner->onPointMove(*this);
         return nullptr;
     }
-    // The owner may do with all points what it likes, delete this one too. But nobody else knows the one that keeps its place.
+    // The owner may delete this point or change the ring. So `place`, which only this function knows, stands in the ring meanwhile and
+    // shows where to go on.
     VPoint place(x, y);
     place.m_next = std::exchange(m_next, &place);
     m_owner->onPointMove(*this);

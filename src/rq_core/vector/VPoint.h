@@ -34,10 +34,11 @@ public:
     int y() const { return m_y; }
     void set(int x, int y);
 
-    /// Joins `other` and those attached to it, and leaves the points that it was attached to. Nothing moves yet.
+    /// Attaches this point to `other` and to all that `other` is attached to. It leaves the points that it was attached to before. Nothing
+    /// moves yet.
     void attach(VPoint& other);
     void detach();
-    /// Moves this point and those behind it up to `origin`, which has moved already.
+    /// Called by set(): moves this point and those behind it in the ring up to `origin`, which has moved already.
     void onAttachedPointMove(VPoint& origin, int x, int y);
 
 private:

@@ -26,7 +26,7 @@ enum {
     BOTTOM_LEFT,
 };
 
-/// What transforms make of directions, exactly: between whole coordinates short edges would turn, and all lose a little each time.
+/// Directions as transforms change them, without rounding: rounded corners would turn short edges and make all a little shorter each time.
 class TransformedDirections {
 public:
     explicit TransformedDirections(TransformStack const& transforms) { transforms.transformPoints(m_axes, m_axes, 3); }
@@ -42,7 +42,7 @@ private:
 
 }
 
-/// From the upper left corner to another point of the box.
+/// The way from the upper left corner to another point of the box.
 struct VRect::Offset {
     Offset operator+(Offset const& other) const { return {x + other.x, y + other.y}; }
     Offset half() const { return {x / 2, y / 2}; }
@@ -285,7 +285,6 @@ VRect::Offset VRect::turned(int across, int down) const
     auto const height = static_cast<float>(down);
     float const c = Math::cos(m_rotation);
     float const s = Math::sin(m_rotation);
-    // The fractions go before the senses apply.
     return {1LL * truncateTo<int>(width * c + height * s) * m_xDir, 1LL * truncateTo<int>(height * c - width * s) * m_yDir};
 }
 

@@ -8,17 +8,20 @@
 
 namespace qel {
 
-/// A box that can be turned, such as that of a text. It is held at one of its points, the align point: whatever else changes, that one
-/// stays at the origin.
+/// A box that can be turned, such as that of a text. One of its points, the align point, lies at the origin and stays there when the size
+/// or the rotation changes:
+///
+///     VRect box(100, 50, 80, 20, UQALIGNPOINT_MIDDLE_CENTER, nullptr, nullptr); // centred on (100, 50)
+///     box.setRotationAngle(0.5f);                                               // radians, counter-clockwise
 class VRect : public VShape {
 public:
-    /// Empty boxes at (0, 0), held at the upper left corner.
+    // Empty boxes at (0, 0), whose align point is the upper left corner.
     VRect(Pen const* pen, Brush const* brush);
     explicit VRect(BoxStyle const& style);
-    /// The box lies in the rectangle.
+    // The box fills the rectangle.
     VRect(GDIRECTtag const& rect, UQAlignPointtag alignPoint, Pen const* pen, Brush const* brush);
     VRect(GDIRECTtag const& rect, UQAlignPointtag alignPoint, BoxStyle const& style);
-    /// The align point lies at (x, y).
+    // The align point lies at (x, y).
     VRect(int x, int y, int width, int height, UQAlignPointtag alignPoint, Pen const* pen, Brush const* brush);
     VRect(int x, int y, int width, int height, UQAlignPointtag alignPoint, BoxStyle const& style);
     /// Copying and assigning leave out the look of the shape, its name and its hover text; clone() takes them along.
@@ -41,7 +44,7 @@ public:
     SettableValue<int> const& ascent() const { return m_ascent; }
     /// In radians, from the x axis towards the upper edge of the page.
     float rotationAngle() const { return m_rotation; }
-    /// As the text sees them: upper left, upper right, lower right, lower left.
+    /// Upper left, upper right, lower right and lower left, as seen by the text in the box.
     std::array<GDIPOINTtag, 4> const& corners() const { return m_corners; }
 
     void setOrigin(int x, int y);
@@ -54,13 +57,15 @@ public:
     void setYDir(int dir);
     void setRotationAngle(float radians);
     void setAscent(int ascent);
-    /// The align point stays and the origin moves, here and in the next.
+    // The box moves to these corners, and the origin moves along.
+
     void setRect(int left, int top, int right, int bottom);
     void setRect(GDIPOINTtag const& topLeft, GDIPOINTtag const& topRight, GDIPOINTtag const& bottomRight, GDIPOINTtag const& bottomLeft);
-    /// The senses stay, and a box can't be mirrored: its text stays readable.
+    /// Moves, turns and scales the box. It is never mirrored, so that its text stays readable; xDir() and yDir() stay.
     void transform(TransformStack const& transforms);
 
-    /// Where `to` lies when `from` is at `point`. Unknown points throw code 15, unless both are the same.
+    /// `out` is where the point `to` of the box lies when its point `from` is at `point`. Unknown points throw code 15, unless both are the
+    /// same.
     void offsetPoint(UQAlignPointtag from, GDIPOINTtag const& point, UQAlignPointtag to, GDIPOINTtag& out) const;
     void getBoundingRect(GDIRECTtag& out) const override;
     bool pointInRect(GDIPOINTtag const& point) const;

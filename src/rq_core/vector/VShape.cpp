@@ -56,22 +56,22 @@ void VShape::copyLook(VShape const& other)
 
 VPoint const& VShape::handleAt(int) const
 {
-    throw Exception(15, "Shape has no handles");
+    throw Exception(ERR_INVALID_ARGUMENT, "Shape has no handles");
 }
 
 VPoint& VShape::handleAt(int)
 {
-    throw Exception(15, "Shape has no handles");
+    throw Exception(ERR_INVALID_ARGUMENT, "Shape has no handles");
 }
 
 VPoint& VShape::cxnPointAt(int)
 {
-    throw Exception(15, "Shape has no connection points");
+    throw Exception(ERR_INVALID_ARGUMENT, "Shape has no connection points");
 }
 
 VPoint const& VShape::cxnPointAt(int) const
 {
-    throw Exception(15, "Shape has no connection points");
+    throw Exception(ERR_INVALID_ARGUMENT, "Shape has no connection points");
 }
 
 VDiagram* VShape::diagram()
@@ -124,17 +124,17 @@ void VShape::checkParent(VGroup const& parent) const
 {
     for (VShape const* shape = &parent; shape; shape = shape->m_parent)
         if (shape == this)
-            throw Exception(15, "VShape may not be below itself");
+            throw Exception(ERR_INVALID_ARGUMENT, "VShape may not be below itself");
 }
 
 void VShape::addToTree(VGroup* parent, VShape* prevSibling)
 {
     if (!parent)
-        throw Exception(15, "parent may not be NULL");
+        throw Exception(ERR_INVALID_ARGUMENT, "parent may not be NULL");
     if (prevSibling && prevSibling->m_parent != parent)
-        throw Exception(15, "prevSibling must be a child of parent");
+        throw Exception(ERR_INVALID_ARGUMENT, "prevSibling must be a child of parent");
     if (m_parent)
-        throw Exception(15, "VShape is already in the tree");
+        throw Exception(ERR_INVALID_ARGUMENT, "VShape is already in the tree");
     checkParent(*parent);
 
     m_parent = parent;

@@ -11,8 +11,9 @@ class VDiagram;
 class VGroup;
 class VPoint;
 
-/// A shape of a drawing, alone or in the tree below a group. Trees own nothing: shapes belong to whoever made them, may live on the stack,
-/// and leave the tree when they die. What a shape's style doesn't say comes from its group. One thread at a time.
+/// The base of all shapes of a drawing. VGroup.h shows how they are used. Groups don't own their shapes: these belong to the code that made
+/// them, may live on the stack, and leave their group when they are destroyed. What a shape's style doesn't set comes from its group. One
+/// thread at a time.
 class VShape : public Object2, public StyledObject {
 public:
     /// The style keeps copies. With neither the shape has no style of its own.
@@ -46,13 +47,13 @@ public:
     Style const* style() const override;
     virtual void getTextRect(GDIRECTtag& rectangle) const { getBoundingRect(rectangle); }
 
-    /// Always false, for shapes aren't compared: whoever has to know compares their rectangles.
+    /// Always false, in spite of its name. Compare the rectangles of getBoundingRect().
     bool overlaps(VShape const&) const { return false; }
 
     /// The shape's own style, made when it is first needed.
     BasicStyle& editStyle();
 
-    // Texts are null until they are set, then never again. 8-bit text is Latin-1.
+    // A text is null until it is set for the first time. 8-bit text is Latin-1.
     unsigned short const* objectName() const { return m_objectName.get(); }
     void setObjectName(char const* name);
     void setObjectName(unsigned short const* name);

@@ -125,8 +125,8 @@ int endAt(Side const& other, int outerEdge, int innerEdge, Corner corner, Corner
     bool const isOutside = corner == goesOn;
     if (corner == LINES_JOIN || !other.isDrawn())
         return isOutside ? outerEdge : innerEdge;
-    // To the far edge of the outermost line, or to the near one of the innermost. Their middle lies on the first edge of their stripe, and
-    // of an odd width half a unit must not stay open.
+    // The side ends at the far edge of the outermost line of `other`, or at the near edge of the innermost. The middle of a line lies on
+    // the first edge of its stripe. An odd width is rounded up, so that no half unit stays open.
     Stripes const lines(other.def, std::min(outerEdge, innerEdge), std::max(outerEdge, innerEdge));
     bool const isOuterFirst = outerEdge < innerEdge;
     auto const& [position, width] = lines.fromOutside(isOutside ? 0 : lines.count() - 1, isOuterFirst);
@@ -134,7 +134,7 @@ int endAt(Side const& other, int outerEdge, int innerEdge, Corner corner, Corner
     return moved(position, isOutside == isOuterFirst ? -half : half);
 }
 
-/// The one of the two outputs that is there.
+/// Draws on one of two outputs; the other one is null.
 struct Output {
     void line(int x1, int y1, int x2, int y2, Pen const& pen) const
     {

@@ -8,19 +8,14 @@ class Brush;
 class UQSimpleVect;
 class UQVect;
 
-/// How the lines of a kind of border share its thickness.
-struct BORDERDEFtag {
-    unsigned int code; ///< UQBorderStyletag
-    int count;         ///< of the parts in use
-    short parts[6];    ///< a line, the gap behind it, the next line and so on, from left to right or from top to bottom
-    int total;         ///< of all parts
-    int penStyle;      ///< UQPenStyletag
-};
-static_assert(sizeof(BORDERDEFtag) == 28);
+struct BORDERDEFtag;
 
-/// Draws borders as lines onto a vector stream or a simple output, which must outlive the renderer. The middle of each line lies on
-/// the first edge of its stripe, the left or upper one. Lines of an unknown kind are left out. The margins of a box stay free, and one
-/// without any border isn't filled either.
+/// Draws borders as lines onto a vector stream or a simple output, which must outlive the renderer:
+///
+///     VectorBorderRenderer(out).renderBorderFrame(box, 0, 0, 200, 100); // a BoxStyle, or one BorderStyle for all sides
+///
+/// The margins of a box stay free, and a box without any border isn't filled either. Lines of an unknown kind are left out. The middle of
+/// each line lies on the left or upper edge of the stripe that it fills.
 class VectorBorderRenderer : public BorderRenderer {
 public:
     explicit VectorBorderRenderer(UQVect& out)
@@ -58,5 +53,15 @@ private:
     UQVect* m_vect = nullptr;
     UQSimpleVect* m_simpleVect = nullptr;
 };
+
+/// How the lines of a kind of border share its thickness.
+struct BORDERDEFtag {
+    unsigned int code; ///< UQBorderStyletag
+    int count;         ///< of the parts in use
+    short parts[6];    ///< a line, the gap behind it, the next line and so on, from left to right or from top to bottom
+    int total;         ///< of all parts
+    int penStyle;      ///< UQPenStyletag
+};
+static_assert(sizeof(BORDERDEFtag) == 28);
 
 }

@@ -8,7 +8,8 @@
 
 namespace qel {
 
-/// An area of a drawn page that answers the mouse. Each kind brings what it has to tell. Hotspots never change and own all they hold.
+/// An area of a drawn page that the mouse can point at: ask containsPoint(). Each kind has a class of its own with what belongs to it, such
+/// as the text of a tooltip. Hotspots never change and own all they hold.
 class VectorHotspot {
 public:
     /// Throws code 15 for fewer than 3 points.
@@ -94,7 +95,7 @@ private:
     WString m_text;
 };
 
-/// The place of a stretch of the document.
+/// An area that shows a part of the document's text, from one position to another.
 class VectorTextHotspot : public VectorHotspot {
 public:
     VMRPOStag const& start() const { return m_start; }

@@ -10,7 +10,7 @@ using namespace qel::sanitiser;
 
 namespace {
 
-/// A file with any bytes, also those that the library's own files refuse, and with any length. Like one on disk it has to be open.
+/// A font file with any bytes, also those that TTFFile::New() refuses, and with any length.
 class AnyFile : public TTFFile {
 public:
     explicit AnyFile(std::string bytes, unsigned int length = 0)

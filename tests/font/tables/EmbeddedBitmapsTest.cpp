@@ -93,7 +93,7 @@ TEST(EmbeddedBitmaps, KeepTheImagesOfUsedGlyphs)
     BitmapFont const bitmaps(ALL_FORMATS, ebdt(100), {1, 4, 12, 15, 21, 22, 33, 44, 49, 95});
     EXPECT_EQ(playedBy(*bitmaps.eblc), ALL_FORMATS);
     EXPECT_EQ(playedBy(*bitmaps.ebdt), ebdt(100));
-    EXPECT_EQ(bitmaps.ebdt->Update(), 0u); // the other one comes first
+    EXPECT_EQ(bitmaps.ebdt->Update(), 0u); // nothing happens before EBLC is updated
     EXPECT_EQ(writtenBy(*bitmaps.ebdt), ebdt(100));
 
     std::string const updated = "!\"#)" // glyphs 1 and 4

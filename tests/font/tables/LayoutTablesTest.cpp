@@ -13,7 +13,7 @@ std::string dejavu(std::string const& name)
     return "/usr/share/fonts/truetype/dejavu/" + name + ".ttf";
 }
 
-/// Nothing but one lookup with one subtable.
+/// A table with a single lookup, which has one subtable.
 std::string withLookup(int type, std::string const& subtable)
 {
     std::string const lookupList = words(1, 4);
@@ -133,7 +133,7 @@ TEST(LayoutTables, PlayScriptsAndFeatures)
     EXPECT_EQ(lists, std::string(14, '\0') + scripts + std::string(features.size() + parameters.size(), '\0'));
 }
 
-/// Fonts don't look into them by themselves.
+/// Fonts keep the bytes of GPOS and GSUB, and don't read them into fields.
 TEST(LayoutTables, AreMadeOnlyWhenAskedFor)
 {
     LoneTable<TTFTableGpos> const table(withLookup(10, ""));

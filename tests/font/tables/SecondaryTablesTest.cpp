@@ -30,7 +30,7 @@ std::string kernSubtable(int coverage, std::string const& rest)
     return words(0, 6 + rest.size(), coverage) + rest;
 }
 
-/// The table in a font with five glyphs, and what it writes when the font has been subset to some of them, in another order.
+/// Puts the table into a font with five glyphs, and compares what it writes after the font was cut down to some of them, in another order.
 template<typename Table>
 void expectUpdated(char const* tag, std::string const& source, std::string const& updated)
 {
@@ -43,7 +43,7 @@ void expectUpdated(char const* tag, std::string const& source, std::string const
     EXPECT_EQ(playedBy(*table), source);
 
     font->setSubsetGlyphs({0, 1, 3, 2});
-    EXPECT_EQ(table->update(), 0u); // what the font writer calls
+    EXPECT_EQ(table->update(), 0u); // TTFFont::update() calls this
     EXPECT_EQ(writtenBy(*table), source);
     for (int i = 0; i < 2; ++i) { // the second time it doesn't take the new ids for old ones
         EXPECT_EQ(table->Update(), 0u);

@@ -11,7 +11,7 @@ namespace {
 
 std::vector<std::string> const GLYPHS(300, triangle(100));
 
-/// Marks the characters and writes the font; the table as it is then.
+/// Marks the characters, cuts the font down to them, and returns its table cmap.
 std::string writtenCmap(
     BuiltFont const& font, unsigned short platform, unsigned short encoding, std::vector<unsigned int> const& characters)
 {
@@ -113,7 +113,8 @@ TEST(TTFTableCmap, SaysWhetherACharacterIsThere)
     BuiltFont const font(smallFont(GLYPHS, cmap({{3, 1, format4({{0x41, 0x42, 5 - 0x41}, {0x9587, 0x9587, 9 - 0x9587}})}})));
     EXPECT_EQ(font->setUsedCharacter(3, 1, 0x41), 0u);
     EXPECT_EQ(font->setUsedCharacter(3, 1, 0xF042), 0u); // the same letter in the private area
-    EXPECT_EQ(font->setUsedCharacter(3, 1, 0x6587), 1u); // not the one that differs from it in the same bits
+    EXPECT_EQ(font->setUsedCharacter(3, 1, 0x6587), 1u); // 0x9587 differs from it in the same bits, but is another character
+    EXPECT_EQ(font->setUsedCharacter(3, 1, 0x6587), 1u); // the answer stays the same
     EXPECT_EQ(font->setUsedCharacter(3, 0, 0x41), 1u);
     EXPECT_EQ(font->m_cmap->GetUsedCharactersCodes(), (std::vector<unsigned int>{0x41, 0x6587, 0xF042}));
 

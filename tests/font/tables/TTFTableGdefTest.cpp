@@ -47,7 +47,7 @@ TEST(TTFTableGdef, KeepsWhatUsedGlyphsNeed)
         std::string kept = c.kept;
         kept.resize(paddedTableSize(static_cast<unsigned int>(kept.size())));
         EXPECT_EQ(playedBy(*table), kept);
-        // The font writer goes by the file.
+        // The font still writes the table of its file.
         EXPECT_EQ(writtenBy(*table), c.source);
     }
 }
@@ -67,7 +67,7 @@ TEST(TTFTableGdef, LeavesOutWhatIsTooFarAway)
     EXPECT_EQ(played.substr(0, 12), gdef(12, 0, 0, 0, ""));
 }
 
-/// The table of a real font, written anew, says the same.
+/// Reads the table of a real font, writes it, and compares.
 TEST(TTFTableGdef, IsUnderstoodByFontTools)
 {
     std::string const font = readFile(DEJAVU);

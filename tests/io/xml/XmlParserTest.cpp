@@ -98,6 +98,7 @@ TEST(XmlParser, TellsWhatStandsInADocument)
         {"<?xml version='1.0'?><a:b:c a:d:e='' xml:lang='en'/>",
             {"<{?}b:c {?}d:e= {http://www.w3.org/XML/1998/namespace}lang=en", ">{?}b:c"}},
         {"<?xml version='1.0'?><\xC3\x84\xC2\xB7/>", {"<\xC4\xB7", ">\xC4\xB7"}},
+        {"<?xml version='1.0'?><?note \U0001F600>text?><a/>", {"<a", ">a"}},
     };
     for (auto const& c : cases) {
         SCOPED_TRACE(c.document);
@@ -135,6 +136,7 @@ TEST(XmlParser, SaysWhereADocumentIsWrong)
         {"<?xml version='1.0'?>\n<a><![CDATA[]]</a>", "End of stream when expecting ']]>' at [1:12]"},
         {"<?xml version='1.0'?>\n<a></A>", "Expecting end tag </a> at [1:5]"},
         {"<?xml version='1.0'?>\n<a></ab>", "Expecting end tag </a> at [1:5]"},
+        {"<?xml version='1.0'?>\n<\u0142:\u00E9 xmlns:\u0142=''></a>", "Expecting end tag </\u0142:\u00E9> at [1:18]"},
         {"<?xml version='1.0'?>\n<a></a b=''>", "Expecting character '>' at [1:7]"},
         {"<?xml version='1.0'?>\n<p:a xmlns:p='u' xmlns:q='v'></q:a>", "Expecting end tag </p:a> at [1:31]"},
         // Terminating names and values in place loses no line end.
@@ -196,12 +198,12 @@ TEST(XmlParser, PassesOnWhatTheSinkRefuses)
 
 TEST(XmlParser, CopiesADocumentThroughTheWriter)
 {
-    // Long enough for everything to lie across the end of the parser's window somewhere.
+    // It is so long that each kind of content lies across the end of the parser's window somewhere.
     std::string document = std::string(DECLARATION) + "<p:list xmlns:p=\"urn:p\" xmlns=\"urn:list\">";
     for (int i = 0; i < 5'000; ++i) {
         std::string const name = (i % 3 ? "item" : "p:item") + std::to_string(i);
-        document += "<" + name + " p:number=\"" + std::to_string(i) + "\" xml:lang=\"de\">\n<b c=\"\" xmlns=\"\"/><!--" + name
-            + "--><![CDATA[&]]></" + name + ">\n";
+        document += "<" + name + " p:number=\"" + std::to_string(i) + "\" xml:lang=\"de\">\n<b c=\"\U0001F600\" xmlns=\"\"/><!--" + name
+            + "\U0001F600--><![CDATA[&\U0001F600]]>\U00020BB7\u91CE\u5BB6 \U0001F600</" + name + ">\n";
     }
     document += "<long>" + std::string(100'000, 'x') + "</long></p:list>";
     EXPECT_TRUE(copied(document) == document);
@@ -209,7 +211,7 @@ TEST(XmlParser, CopiesADocumentThroughTheWriter)
 
 TEST(XmlParser, CopiesAnyNumberOfPrefixes)
 {
-    // Whoever searches all of them for every name is busy for minutes.
+    // A search through all of them for every name would take minutes.
     std::string declarations;
     std::string elements;
     std::string otherDeclarations;

@@ -231,8 +231,8 @@ HVBRUSH__* GDICreatePatternBrush(HVOUTPUT__* output, HVBITMAP__* handle)
     for (int y = 0; y < 8; ++y) {
         for (int x = 0; x < 8; ++x) {
             int const column = x % bitmap.width;
-            int const bit = bitmap.row(y % bitmap.height)[column / 8] >> (7 - column % 8) & 1;
-            brush.rows[y] = static_cast<unsigned char>(brush.rows[y] | bit << (7 - x));
+            bool const isInk = !(bitmap.row(y % bitmap.height)[column / 8] >> (7 - column % 8) & 1);
+            brush.rows[y] = static_cast<unsigned char>(brush.rows[y] | isInk << (7 - x));
         }
     }
     return handleOf<HVBRUSH__>(brush);

@@ -1,5 +1,6 @@
 #include "rq_core/win32v/rqcore/SystemPath.h"
 
+#include "util/ScratchDirectory.h"
 #include "util/Texts.h"
 
 #include <gtest/gtest.h>
@@ -10,36 +11,52 @@
 
 using qel::SystemPath;
 
-TEST(SystemPath, KeepsBytesAndEncodesTheRest)
+TEST(SystemPath, IsInUTF8)
 {
-    struct {
-        std::u16string path;
-        char const* bytes;
-    } const cases[] = {
-        {u"/tmp/a.txt", "/tmp/a.txt"},
-        {u"\u00C3\u00A4\u00FF", "\xC3\xA4\xFF"}, // came as bytes, goes as bytes
-        {u"\u012E\u012F", "\u012E\u012F"},       // "." and "/" in their low bytes
-        {u"\u20AC\U0001F600", "\u20AC\U0001F600"},
-        {u"a\xD83D!", "a?!"},
-        {u"\xDE00\xD83D", "??"},
-        {std::u16string(u"a\0b", 3), "ab"},
-    };
-    for (auto const& c : cases) {
-        char bytes[20];
-        EXPECT_EQ(qel::pathToBytes(units(c.path.data()), c.path.size(), bytes, sizeof bytes), std::strlen(c.bytes));
-        EXPECT_STREQ(bytes, c.bytes);
-    }
     EXPECT_STREQ(SystemPath(nullptr), "");
-    EXPECT_STREQ(SystemPath(units(u"\u20AC")), "\u20AC");
+    EXPECT_STREQ(SystemPath(units(u"/tmp//M\u00FCller \u20AC/")), "/tmp//Müller €/");
+    EXPECT_STREQ(SystemPath(units(u"/M\u00C3\u00BCller")), "/Müller"); // came as bytes
 }
 
-TEST(SystemPath, TellsHowLongAPathWouldBe)
+TEST(SystemPath, KeepsTheBytesOfOldNames)
 {
-    char bytes[] = "#####";
-    EXPECT_EQ(qel::pathToBytes(units(u"ab\u20AC"), 3, bytes, 4), 5u);
-    EXPECT_EQ(bytes[3], 0);
-    EXPECT_EQ(bytes[4], '#');
-    EXPECT_EQ(qel::pathToBytes(units(u"ab"), 2, nullptr, 0), 2u);
+    ScratchDirectory const directory;
+    std::filesystem::create_directory(directory / "\xFC");
+    directory.write("\xFC/\xE4");
+    directory.write("\xFC/ß");
+    symlink("/missing", (directory / "\xFC/\xF6").c_str());
+    auto const systemPath = [](std::string const& path) { return std::string(SystemPath(qel::WString(path.c_str()).value())); };
+    for (char const* const name : {"\xFC", "\xFC/\xE4", "\xFC/ß", "\xFC/\xF6", "\xFC/new", "new"})
+        EXPECT_EQ(systemPath(directory / name), directory / name);
+
+    errno = 1;
+    EXPECT_EQ(systemPath(directory / "\xFC/\xFC"), directory / "\xFC/ü"); // there is none
+    EXPECT_EQ(errno, 1);
+}
+
+TEST(SystemPath, GrowsBehindWhatIsThere)
+{
+    constexpr std::size_t ROOM = 6;
+    struct {
+        char16_t const* text;
+        std::size_t length;
+        char const* path;
+    } const cases[] = {
+        {u"", 1, "/"},
+        {u"a/b", 4, "/a/b"},
+        {u"a/bc", 5, "/a/bc"},
+        {u"a/bcd", ROOM, "/a/bc"}, // cut, as all that follow
+        {u"a/bc/d", ROOM, "/a/bc"},
+        {u"a/b\u20AC/d", ROOM, "/a/b\xE2"},
+        {u"abcdefgh/i", ROOM, "/abcd"},
+    };
+    for (auto const& c : cases) {
+        SCOPED_TRACE(c.path);
+        char path[] = "/######";
+        EXPECT_EQ(std::min(qel::appendToPath(path, 1, ROOM, units(c.text)), ROOM), c.length);
+        EXPECT_STREQ(path, c.path);
+        EXPECT_EQ(path[ROOM], '#');
+    }
 }
 
 TEST(SystemPath, FailsWhenItIsTooLongForTheSystem)

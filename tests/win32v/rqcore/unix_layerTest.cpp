@@ -259,6 +259,7 @@ TEST(UnixLayer, MakesTemporaryFiles)
         std::string start;
     } const cases[] = {
         {scratch.path(), u"prefix", scratch / "prefi"},
+        {scratch.path(), u"Gr\u00F6\u00DFe", scratch / "Grö"}, // "ß" doesn't fit
         {scratch.path() + "/", nullptr, scratch / ""},
         {scratch / "missing", u"rq", "/tmp/rq"},
         {"", u"rq", "/tmp/rq"},

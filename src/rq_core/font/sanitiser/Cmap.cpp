@@ -34,7 +34,7 @@ int Cmap::read()
             return result;
     }
     auto const* const maxp = static_cast<Maxp const*>(m_owner->getTable('m', 'a', 'x', 'p'));
-    assert(maxp); // the file is refused without one, and reads it first
+    assert(maxp); // a font without this table is refused before
     unsigned short const numGlyphs = maxp->numGlyphs;
     for (EncodingRecord& record : m_records) {
         if (record.platformID != 0 || record.encodingID != 0 || record.format != 4)
@@ -66,11 +66,11 @@ int Cmap::readRecords()
     return 0;
 }
 
-/// The subtables lie behind the records, which rise by platform and encoding.
+/// Subtables must stand behind the records, and these must be sorted by platform and encoding.
 int Cmap::checkPlaces() const
 {
     unsigned int const recordsEnd = HEADER_SIZE + RECORD_SIZE * static_cast<unsigned int>(m_records.size());
-    int previous = 0; // as after (0, 0), which anything may follow
+    int previous = 0; // also the key of platform 0 with encoding 0: the record behind that one isn't checked
     for (EncodingRecord const& record : m_records) {
         if (record.offset > LARGEST_SUBTABLE)
             return failure("Cmap subtable too big.");

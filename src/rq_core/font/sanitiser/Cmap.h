@@ -5,7 +5,7 @@
 
 namespace qel::sanitiser {
 
-/// The check of a cmap table: whether its subtables lie in it, in order. It asks the owner for the maxp table, which must be read first.
+/// Checks a cmap table: whether its subtables are in order and inside the table. The owner must have read the table maxp before.
 class Cmap : public Table {
 public:
     struct EncodingRecord {
@@ -13,7 +13,7 @@ public:
         unsigned short encodingID;
         unsigned int offset; ///< from the start of the table
         unsigned short format;
-        unsigned int length; ///< 0 for formats whose length isn't looked at
+        unsigned int length; ///< 0 for formats whose length isn't checked
     };
 
     using Table::Table;
@@ -22,7 +22,7 @@ public:
     int read() override;
     int write(BinaryOutputStream&) override;
 
-    /// Only looks whether the subtable can be read; the platform, the encoding and the font's glyph count aren't used.
+    /// In spite of its name this only checks that the subtable begins inside the font. Just the first argument is used.
     int parseFormat4(EncodingRecord&, unsigned short platform, unsigned short encoding, unsigned short numGlyphs);
 
 private:

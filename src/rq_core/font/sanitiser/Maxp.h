@@ -5,7 +5,7 @@
 
 namespace qel::sanitiser {
 
-/// The check of a maxp table.
+/// Checks a maxp table.
 class Maxp : public Table, public MaxpFields {
 public:
     using Table::Table;
@@ -14,7 +14,7 @@ public:
     int read() override;
     int write(BinaryOutputStream&) override;
 
-    bool isVersion1 = false; ///< else the fields from maxPoints on aren't there
+    bool isVersion1 = false; ///< only then there are fields from maxPoints on
 };
 
 }

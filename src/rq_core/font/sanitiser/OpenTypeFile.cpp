@@ -13,7 +13,7 @@ constexpr unsigned int MOST_TABLES = 4095;
 }
 
 constinit OpenTypeFile::ParseOrderEntry const OpenTypeFile::m_parseOrder[13] = {
-    {tableTag("maxp"), true}, // the cmap's check asks it for the glyph count
+    {tableTag("maxp"), true}, // first, since the check of cmap needs it
     {tableTag("head"), true},
     {tableTag("OS/2"), true},
     {tableTag("cmap"), true},

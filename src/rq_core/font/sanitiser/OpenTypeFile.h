@@ -6,8 +6,10 @@
 
 namespace qel::sanitiser {
 
-/// The model of a font that is checked: its directory and a Table for each entry. Results are 0 for sound and 9 for refused.
-/// It borrows its streams; the input of readHeaders() must stay until readTables() and writeTables() have run.
+/// A font that is checked: its directory, and a Table for each entry. Sanitiser uses it.
+///
+/// The functions return 0, or 9 when the font is refused. The stream that readHeaders() gets stays yours, and must be there until
+/// readTables() and writeTables() have returned.
 class OpenTypeFile {
 public:
     struct ParseOrderEntry {
@@ -28,30 +30,30 @@ public:
     OpenTypeFile& operator=(OpenTypeFile const&) = delete;
     ~OpenTypeFile();
 
-    /// Reads the directory from the start of the stream and makes the tables. Those of an earlier font go.
+    /// Reads the directory and makes the tables. It deletes those of an earlier font.
     int readHeaders(TTFInputStream&);
-    /// Checks the tables of the parse order; the others are taken as they are.
+    /// Checks the tables in m_parseOrder. Others may have any bytes.
     int readTables(TTFInputStream&);
-    /// Writes nothing.
+    /// In spite of its name this writes nothing.
     int writeHeaders(BinaryOutputStream&) { return 0; }
-    /// Copies all tables one after the other, without padding.
+    /// Copies all tables, one behind the other, without padding.
     int writeTables(BinaryOutputStream&);
 
-    /// Throws when there is none (code 25). Of several with one tag it is the last.
+    /// Throws an Exception with code 25 when there is no such table. If there are several, this is the last.
     Table* getTable(char, char, char, char) const;
-    /// Whether all four bytes are printable.
+    /// Whether all four characters are printable.
     static bool checkTag(unsigned int tag);
 
     TTFInputStream* input() const { return m_input; }
-    /// For when the input goes before this does: from then on tables can't be read.
+    /// Call this before you delete the stream, if this object stays: it forgets the stream.
     void releaseInput();
-    /// With the search fields as they should be.
+    /// The header of the font. Wrong search fields have been corrected.
     OffsetTable const& offsetTable() const { return m_offsetTable; }
 
-    /// What is found is printed here, by the tables too; null for nowhere.
+    /// Set this before readHeaders() to have the findings printed.
     PrintStream* errorStream = nullptr;
 
-    /// Which tables are checked, one after the other, and which must be there. Tag 0 ends it.
+    /// Which tables are checked, in which order, and which of them must be there. Tag 0 ends the list.
     static ParseOrderEntry const m_parseOrder[13];
 
 private:
@@ -61,7 +63,7 @@ private:
 
     TTFInputStream* m_input = nullptr;
     OffsetTable m_offsetTable{};
-    OwningList<Table> m_tables; // in the order of the directory
+    OwningList<Table> m_tables; ///< in the order of the directory
     HashMap<unsigned int, Table*> m_tablesByTag;
 };
 

@@ -12,7 +12,7 @@ constexpr unsigned int TYPE_BITS = 0x030F;
 constexpr unsigned int SIZE_OF_VERSION_0 = 78;
 constexpr unsigned int SIZE_OF_VERSION_2 = 96;
 
-/// Only one way of embedding can be allowed: the strictest counts.
+/// Leaves only one of the bits that say how the font may be embedded: the strictest.
 unsigned short correctedType(unsigned int type)
 {
     if (type & Os2::RESTRICTED)
@@ -79,7 +79,7 @@ int Os2::readCharacters()
     return 0;
 }
 
-/// What came with versions 1 and 2. A table too short for its version counts as an earlier one.
+/// Reads the fields that versions 1 and 2 have added. A table that is too short for its version counts as an earlier one.
 int Os2::readExtensions()
 {
     if (version > 0 && m_entry.length < SIZE_OF_VERSION_0)

@@ -5,7 +5,7 @@
 
 namespace qel::sanitiser {
 
-/// The check of an OS/2 table up to version 4. read() corrects its fields.
+/// Checks an OS/2 table and corrects its fields. Versions above 4 are refused.
 class Os2 : public Table, public Os2Fields {
 public:
     using Table::Table;

@@ -9,7 +9,7 @@ namespace {
 
 constexpr unsigned int LARGEST_USUAL_FILE = 1u << 30;
 constexpr unsigned int TRUETYPE = 0x00010000;
-/// OpenType, but with other outlines or from another time.
+/// The result for OpenType fonts without TrueType outlines ("OTTO", "typ1") and for old Macintosh fonts ("true")
 constexpr int OTHER_FLAVOUR = 14;
 
 }
@@ -50,7 +50,7 @@ int Sanitiser::validate(TTFFile* file)
     return validateAndRelease(TTFInputStream::New(file, 0), "Could not create input stream from TTFfile.");
 }
 
-/// Takes the stream. Its file may be closed: it is opened for as long as this takes.
+/// Takes the stream, and opens its file while it is read.
 int Sanitiser::validateAndRelease(TTFInputStream* stream, char const* failureMessage)
 {
     std::unique_ptr<TTFInputStream> const input(stream);
@@ -65,7 +65,7 @@ int Sanitiser::validateAndRelease(TTFInputStream* stream, char const* failureMes
         OpenTypeFile& font;
         TTFInputStream& input;
     } const release{m_font, *input};
-    input->seekFromStart(0); // out of a table that a WOFF file still stands in
+    input->seekFromStart(0); // the position of a WOFF file may still be inside a compressed table
     return validate(*input);
 }
 

@@ -5,27 +5,33 @@
 
 namespace qel::sanitiser {
 
-/// Decides whether a TrueType font is sound enough to be offered to anybody. Results are 0 for a sound font, 9 for one that is refused or
-/// can't be read, and 14 for other kinds of OpenType fonts. One object may check one font after the other.
+/// Checks a TrueType font before it is given to browsers, which refuse damaged ones:
+///
+///     std::unique_ptr<TTFFile> const file(TTFFile::New("/usr/share/fonts/truetype/dejavu/DejaVuSans.ttf"));
+///     bool const isSound = sanitiser::Sanitiser().validate(file.get()) == 0;
+///
+/// The functions return 0 for a sound font, 9 for one that is refused or can't be read, and 14 for OpenType fonts without TrueType outlines
+/// and old Macintosh fonts. One object may check several fonts, one after the other.
 class Sanitiser {
 public:
     Sanitiser() = default;
 
-    /// Reads from the stream's position, and the tables from the start. While the stream stays, write() can copy them.
+    /// The stream must be open and stand at its start. For write() it must still be there.
     int validate(TTFInputStream&);
-    /// Takes the block, which came from `new[]`, and frees it, whatever the result.
+    /// Takes the block, which must come from `new[]`, and frees it.
     int validate(HVMEM__* font, unsigned int size);
-    /// The file stays the caller's. It may be closed, and then is closed again.
+    /// The file stays yours. It may be open or closed, and is the same afterwards.
     int validate(TTFFile*);
 
-    /// Copies the tables of the font that was checked, as they were read, one after the other: no header, no directory.
+    /// In spite of its name this writes no font: it copies the tables of the font that was checked, one behind the other, without the
+    /// directory.
     int write(BinaryOutputStream&);
-    /// Checks, and writes a sound font's tables.
+    /// Calls validate(), and for a sound font write().
     int sanitise(TTFInputStream&, BinaryOutputStream&);
-    /// Only checks: nothing is put into `output`. Takes the block as validate() does.
+    /// In spite of its name this only calls validate(): it doesn't set `output`.
     int sanitise(HVMEM__* font, unsigned int size, HVMEM__*& output, unsigned int& outputSize);
 
-    /// What is found is printed here; null for nowhere. It stays the caller's.
+    /// Set this to have the findings printed. The stream stays yours.
     PrintStream* errorStream = nullptr;
 
 private:

@@ -11,42 +11,42 @@ class OpenTypeFile;
 /// An entry of a font's table directory.
 struct TableDirectoryEntry {
     unsigned int tag;
-    unsigned int checkSum; ///< never checked
+    unsigned int checkSum; ///< isn't checked
     unsigned int offset;
     unsigned int length;
 };
 
-/// A table of a font that is checked. What it corrects, it corrects in its own fields: write() copies the bytes of the input.
-/// It borrows its streams. Without an input, as after the one it was made for has gone, nothing can be read.
+/// A table of a font that is checked. Wrong fields are corrected in this object only: write() copies the table as it is in the font. The
+/// streams stay yours.
 class Table {
 public:
-    /// Belongs to no file.
+    /// A table without a font: it can't be read.
     Table() = default;
     Table(OpenTypeFile* owner, TableDirectoryEntry entry);
     virtual ~Table();
 
-    /// Parses the table from where it lies in the input: 0 when it is sound, 9 when it is refused.
+    /// Reads and checks the table. Returns 0 when it is sound, and 9 when it is refused.
     virtual int read() = 0;
-    /// Copies the table: 0, or 9 when its bytes end early.
+    /// Copies the table. Returns 0, or 9 when the font ends too early.
     virtual int write(BinaryOutputStream&) = 0;
 
-    /// A new object of the kind that checks the entry's tag; the caller owns it.
+    /// Makes the object that checks the table with this tag. You own it.
     static Table* New(OpenTypeFile* owner, TableDirectoryEntry entry);
 
-    // These return what is set; an argument that isn't null replaces it first.
+    // These return the stream. If you pass one that isn't null, it replaces the stream first.
 
     PrintStream* errorPrintStream(PrintStream*);
     TTFInputStream* ttfInputStream(TTFInputStream*);
 
-    /// Whether read() has accepted the table; OS/2 tables of version 0 and 1 it accepts without saying so here.
+    /// Whether read() has accepted the table. For OS/2 tables of version 0 and 1 this stays false, though they are accepted, too.
     bool shouldWrite() const { return m_shouldWrite; }
     void shouldWrite(bool shouldWrite) { m_shouldWrite = shouldWrite; }
     bool required() const { return false; }
 
 protected:
-    /// Goes to an offset in the table, which may lie behind its end. False when the input has no such place.
+    /// Goes to an offset in the table, also behind its end. Returns false when the font has no such place.
     bool seekTo(unsigned int offset);
-    /// Reads big-endian numbers, wherever the table ends. False when the input ends first.
+    /// Reads big-endian numbers, also behind the end of the table. Returns false when the font ends first.
     template<typename... Fields>
     bool readFields(Fields&... fields)
     {
@@ -72,7 +72,7 @@ private:
     bool readField(unsigned int& field) { return m_input->readDword(&field); }
 };
 
-/// A table that is taken as it is.
+/// A table that may have any bytes.
 class TableGeneric : public Table {
 public:
     using Table::Table;

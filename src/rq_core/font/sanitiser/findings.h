@@ -4,11 +4,11 @@
 
 namespace qel::sanitiser {
 
-// How the checks print what they find. Without a stream nothing is printed.
+// The checks print their findings with these functions. For a null stream nothing is printed.
 
-/// Returns the code, which is the check's result.
+/// For findings that end the check. Returns the code.
 int reportFailure(PrintStream*, int code, char const* message);
-/// The check goes on.
+/// For findings after which the check goes on.
 void reportWarning(PrintStream*, int code, char const* message);
 void reportNote(PrintStream*, char const* text);
 

@@ -2,7 +2,7 @@
 
 #include "rq_core/font/tables/LayoutCommon.h"
 
-// Lookups that apply others where a sequence of glyphs matches. GPOS and GSUB have the same.
+// Lookups that apply other lookups where certain glyphs follow each other. GPOS and GSUB share them.
 
 /// A lookup to apply to one glyph of the sequence.
 struct SequenceLookupRecord {
@@ -12,11 +12,11 @@ struct SequenceLookupRecord {
     void describe(auto& fields) { fields(sequenceIndex, lookupListIndex); }
 };
 
-/// What follows the first glyph, which its set of rules goes by. Sequences consist of glyphs or, in format 2 of the subtable, of classes.
+/// A sequence, and the lookups to apply where it occurs. It consists of glyph ids or, in format 2 of the subtable, of classes.
 struct SequenceRule {
-    unsigned short glyphCount = 0; ///< with the first one
+    unsigned short glyphCount = 0; ///< counts the first glyph, too
     unsigned short lookupCount = 0;
-    std::vector<unsigned short> inputSequence;
+    std::vector<unsigned short> inputSequence; ///< without the first glyph: all rules of a set begin with the same one
     std::vector<SequenceLookupRecord> lookupRecords;
 
     void describe(auto& fields)
@@ -27,12 +27,12 @@ struct SequenceRule {
     }
 };
 
-/// The same with the glyphs around the sequence.
+/// A SequenceRule that also says which glyphs must stand before and behind the sequence.
 struct ChainedSequenceRule {
-    std::vector<unsigned short> backtrackSequence; ///< the nearest first
-    unsigned short inputGlyphCount = 0;            ///< with the first one
-    std::vector<unsigned short> inputSequence;
-    std::vector<unsigned short> lookaheadSequence;
+    std::vector<unsigned short> backtrackSequence; ///< before it, the nearest first
+    unsigned short inputGlyphCount = 0;            ///< counts the first glyph, too
+    std::vector<unsigned short> inputSequence;     ///< without the first glyph
+    std::vector<unsigned short> lookaheadSequence; ///< behind it
     std::vector<SequenceLookupRecord> lookupRecords;
 
     void describe(auto& fields)
@@ -45,7 +45,7 @@ struct ChainedSequenceRule {
     }
 };
 
-/// For sequences that begin with the same glyph or class.
+/// Rules whose sequences begin with the same glyph or class.
 template<typename Rule>
 struct SequenceRuleSet {
     std::vector<TableAt<Rule>> rules;
@@ -53,14 +53,15 @@ struct SequenceRuleSet {
     void describe(auto& fields) { fields.list(rules); }
 };
 
-/// Format 1 goes by glyphs, format 2 by classes. Format 3 is a single sequence, with the glyphs that fit each place.
+/// Has rules for glyphs in format 1, and for classes in format 2. Format 3 has a single sequence, and lists the glyphs that fit at each
+/// place.
 struct ContextSubtable {
     unsigned short format = 0;
-    // Formats 1 and 2.
+    // Formats 1 and 2
     TableAt<CoverageTable> coverage;
     TableAt<ClassDefinitionTable> classDefinition; ///< in format 2
     std::vector<TableAt<SequenceRuleSet<SequenceRule>>> ruleSets;
-    // Format 3.
+    // Format 3
     unsigned short glyphCount = 0;
     unsigned short lookupCount = 0;
     std::vector<TableAt<CoverageTable>> inputCoverages;
@@ -82,16 +83,16 @@ struct ContextSubtable {
     }
 };
 
-/// The same with the glyphs around the sequence.
+/// A ContextSubtable that also says which glyphs must stand before and behind the sequence.
 struct ChainContextSubtable {
     unsigned short format = 0;
-    // Formats 1 and 2.
+    // Formats 1 and 2
     TableAt<CoverageTable> coverage;
     TableAt<ClassDefinitionTable> backtrackClassDefinition; ///< this and the next two in format 2
     TableAt<ClassDefinitionTable> inputClassDefinition;
     TableAt<ClassDefinitionTable> lookaheadClassDefinition;
     std::vector<TableAt<SequenceRuleSet<ChainedSequenceRule>>> ruleSets;
-    // Format 3.
+    // Format 3
     std::vector<TableAt<CoverageTable>> backtrackCoverages; ///< the nearest first
     std::vector<TableAt<CoverageTable>> inputCoverages;
     std::vector<TableAt<CoverageTable>> lookaheadCoverages;

@@ -2,7 +2,7 @@
 
 #include <vector>
 
-/// The entries of these glyphs, in their order, from a list with one for each glyph; empty ones where it ends before.
+/// From a list with an entry for each glyph of a font, those of the given glyphs. Glyphs behind the end of the list get an empty entry.
 template<typename Entry>
 std::vector<Entry> entriesOfGlyphs(std::vector<unsigned short> const& glyphs, std::vector<Entry> const& entries)
 {

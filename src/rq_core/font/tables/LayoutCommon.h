@@ -3,10 +3,10 @@
 #include "rq_core/font/tables/LayoutFields.h"
 #include "rq_core/font/tables/TTFTable.h"
 
-// What GDEF, GPOS and GSUB share. The fields are named as in the OpenType standard.
+// The small tables that GDEF, GPOS and GSUB have in common. The fields are named as in the OpenType standard.
 
-/// Reads a structure, with all that it refers to, at a place in the font's file that lies in `table`. It is empty when it isn't wholly
-/// there.
+/// Reads a structure with all that it refers to. `fileOffset` is its place in the font's file, inside `table`. If it is cut off, it becomes
+/// empty.
 template<typename Structure>
 void readLayoutStructure(TTFTable const& table, Structure& structure, unsigned int fileOffset)
 {
@@ -17,14 +17,15 @@ void readLayoutStructure(TTFTable const& table, Structure& structure, unsigned i
         structure = {};
 }
 
-/// Writes it to its place in a buffer for the whole of `table`. Returns the size of the structure itself, 0 when that doesn't fit.
+/// Writes a structure with all that it refers to into a buffer for the whole of `table`. Returns the size of the structure alone, or 0 when
+/// it doesn't fit.
 template<typename Structure>
 unsigned int writeLayoutStructure(TTFTable const& table, Structure const& structure, unsigned char* buffer, unsigned int position)
 {
     return LayoutWriter(buffer, table.m_directory.length).write(structure, position, position);
 }
 
-/// The names that a table's class has for these two.
+/// Defines two members of a table's class that call these two functions.
 #define LAYOUT_STRUCTURE(Structure, READ, WRITE)                                                                                           \
     void READ(Structure& structure, unsigned int fileOffset)                                                                               \
     {                                                                                                                                      \
@@ -35,7 +36,7 @@ unsigned int writeLayoutStructure(TTFTable const& table, Structure const& struct
         return writeLayoutStructure(*this, structure, buffer, position);                                                                   \
     }
 
-/// The glyphs that a table has something for, each with its index there.
+/// Says for which glyphs another table has entries, and where in its list these are.
 struct CoverageTable {
     struct Range {
         unsigned short startGlyphID;
@@ -65,7 +66,7 @@ struct CoverageTable {
     }
 };
 
-/// Sorts glyphs into classes. Those that it doesn't name have class 0.
+/// Divides glyphs into classes. Glyphs that aren't listed have class 0.
 struct ClassDefinitionTable {
     struct Range {
         unsigned short startGlyphID;
@@ -77,7 +78,7 @@ struct ClassDefinitionTable {
 
     unsigned short format = 0;
     unsigned short startGlyphID = 0;         ///< in format 1
-    std::vector<unsigned short> classValues; ///< in format 1, from that glyph on
+    std::vector<unsigned short> classValues; ///< in format 1, from startGlyphID on
     std::vector<Range> ranges;               ///< in all others
 
     void describe(auto& fields)
@@ -92,7 +93,8 @@ struct ClassDefinitionTable {
     }
 };
 
-/// Corrections for some sizes in pixels. Formats above 3 have other things in the first two fields, and no more.
+/// Corrections of a measure for some sizes in pixels. With a deltaFormat above 3 the first two fields mean something else, and there are no
+/// others.
 struct DeviceTable {
     unsigned short startSize = 0;
     unsigned short endSize = 0;
@@ -113,7 +115,7 @@ struct DeviceTable {
     }
 };
 
-/// A table that a list files under a tag.
+/// An entry of a list that is sorted by tags.
 template<typename Table>
 struct TaggedTable {
     unsigned int tag = 0;
@@ -152,7 +154,7 @@ struct ScriptListTable {
 };
 
 struct FeatureTable {
-    unsigned short featureParams = 0; ///< an offset; what lies there isn't read
+    unsigned short featureParams = 0; ///< the offset of a table that isn't read
     std::vector<unsigned short> lookupListIndices;
 
     void describe(auto& fields)
@@ -168,7 +170,7 @@ struct FeatureListTable {
     void describe(auto& fields) { fields.list(featureRecords); }
 };
 
-/// What a lookup does. The lookup's type is the place in the list of `Types`, from 1 on; of other types nothing is read.
+/// A subtable of a lookup. Its class depends on the lookup's type: 1 is the first of `Types`. Subtables of unknown types aren't read.
 template<typename... Types>
 struct LookupSubtable {
     struct Unknown {
@@ -183,12 +185,12 @@ struct LookupSubtable {
     }
 };
 
-/// A subtable that only says of which type the real one is, and where: that may be farther away than 16 bits reach.
+/// Stands for a subtable that is too far away for an offset of 16 bits.
 template<typename Subtable, unsigned short OWN_TYPE>
 struct ExtensionSubtable {
     unsigned short format = 0;
     unsigned short extensionLookupType = 0;
-    TableAt<Subtable, unsigned int> extension; ///< never an extension again
+    TableAt<Subtable, unsigned int> extension; ///< isn't read when it is an extension, too
 
     void describe(auto& fields)
     {

@@ -8,7 +8,8 @@
 #include <utility>
 #include <variant>
 
-// A table says once what it consists of, in the order of the file, and everything that reads or writes goes by that:
+// A table describes its fields once, in the order in which the file has them. The classes below read and write tables by these
+// descriptions:
 //
 //     struct Measures {
 //         short ascender = 0;
@@ -17,7 +18,7 @@
 //         void describe(auto& fields) { fields(ascender, descender); }
 //     };
 //
-// The OpenType tables GDEF, GPOS and GSUB are trees of small tables, which name each other by offsets:
+// The OpenType tables GDEF, GPOS and GSUB are trees of small tables, which refer to each other by offsets:
 //
 //     struct LigatureCaretList {
 //         TableAt<CoverageTable> coverage;
@@ -30,9 +31,9 @@
 //         }
 //     };
 //
-// A table that can't be read without a value from the one around it gets that as a further argument, its context.
+// Some tables can only be read with a value from the table around them. describe() gets that as a further argument, the context.
 
-/// A table that another one names by its offset, which counts from the start of that other one.
+/// A reference to another table. The offset counts from the start of the table that has the reference.
 template<typename Table, typename Offset = unsigned short>
 struct TableAt {
     TableAt() = default;
@@ -50,14 +51,14 @@ struct TableAt {
     }
 
     Offset offset = 0;
-    std::unique_ptr<Table> table; ///< null for the offset 0, and when not all of it lies in the font's table
+    std::unique_ptr<Table> table; ///< null for the offset 0, and for a table that is cut off
 };
 
-/// What a description can say. Each `Visitor` below it does something else with numbers, arrays and tables.
+/// What a description can call. A derived class, the `Visitor`, overrides what it wants to do with numbers, arrays and tables.
 template<typename Visitor>
 class LayoutFields {
 public:
-    /// Numbers, structures that lie right here, and tables elsewhere.
+    /// Takes numbers, structures that stand right here, and references to other tables.
     template<typename... Fields>
     void operator()(Fields&... fields)
     {
@@ -77,7 +78,7 @@ public:
         visitor().number(place.offset);
         visitor().table(place, context...);
     }
-    /// An array behind its count.
+    /// An array with its count in front of it.
     template<typename Element, typename... Context>
     void list(std::vector<Element>& elements, Context... context)
     {
@@ -85,7 +86,7 @@ public:
         visitor().number(count);
         visitor().array(elements, count, context...);
     }
-    /// All elements take the same number of bytes. If that is none, the array stays empty.
+    /// An array whose count stands elsewhere. All elements must have the same size in the file. If that is 0, the array stays empty.
     template<typename Element, typename... Context>
     void array(std::vector<Element>& elements, long long /*count*/, Context... context)
     {
@@ -97,12 +98,12 @@ public:
     void number(Value&)
     {
     }
-    /// Only the table; the description has named its offset before.
+    /// A table whose offset the description has named before.
     template<typename Table, typename Offset, typename... Context>
     void table(TableAt<Table, Offset>&, Context...)
     {
     }
-    /// What follows is the alternative with this index.
+    /// The variant becomes the alternative with this index, whose fields follow.
     template<typename... Alternatives>
     void choose(std::variant<Alternatives...>&, std::size_t)
     {
@@ -112,7 +113,7 @@ private:
     Visitor& visitor() { return static_cast<Visitor&>(*this); }
 };
 
-/// Reads what lies in a table itself.
+/// Reads the fields of a table, but not the tables that it refers to.
 class LayoutFieldReader : public LayoutFields<LayoutFieldReader> {
 public:
     explicit LayoutFieldReader(TTFTableReader const& bytes)
@@ -125,7 +126,7 @@ public:
         m_isWhole = m_isWhole && m_bytes.left() >= sizeof value;
         m_bytes.read(value);
     }
-    /// A negative count throws, as it does when an array is made with `new`.
+    /// Throws std::bad_array_new_length for a negative count.
     template<typename Element, typename... Context>
     void array(std::vector<Element>& elements, long long count, Context... context)
     {
@@ -161,7 +162,7 @@ public:
     /// False when the bytes ended too early.
     bool isWhole() const { return m_isWhole; }
     std::size_t size() const { return m_bytes.position(); }
-    /// What the arrays take.
+    /// The bytes of memory that the arrays take.
     std::size_t memory() const { return m_memory; }
 
 private:
@@ -170,7 +171,7 @@ private:
     std::size_t m_memory = 0;
 };
 
-/// Appends what lies in a table itself.
+/// Appends the fields of a table, but not the tables that it refers to.
 class LayoutFieldWriter : public LayoutFields<LayoutFieldWriter> {
 public:
     explicit LayoutFieldWriter(std::vector<unsigned char>& bytes)
@@ -191,9 +192,9 @@ private:
     TTFTableWriter m_writer;
 };
 
-// For tables that don't name others.
+// For tables that don't refer to others
 
-/// What isn't there is 0.
+/// Fields behind the end of the bytes become 0.
 template<typename Table>
 void readDescribed(Table& table, TTFTableReader& reader)
 {
@@ -207,7 +208,7 @@ void writeDescribed(Table const& table, TTFTableWriter& writer)
     LayoutFieldWriter(writer).with(const_cast<Table&>(table)); // descriptions serve readers too, but nothing is changed here
 }
 
-/// Hands the tables that a table names to a function, each with its context.
+/// Calls a function for each reference to another table, with its context.
 template<typename Visit>
 class LayoutTableVisitor : public LayoutFields<LayoutTableVisitor<Visit>> {
 public:
@@ -225,7 +226,7 @@ private:
     Visit const& m_visit;
 };
 
-/// Where the offsets in a table count from: its own start, unless it says otherwise.
+/// Where the offsets in a table count from. That is its own start, unless it has OFFSETS_COUNT_FROM_PARENT.
 template<typename Table>
 constexpr std::size_t layoutOrigin(std::size_t start, [[maybe_unused]] std::size_t parentOrigin)
 {
@@ -235,8 +236,8 @@ constexpr std::size_t layoutOrigin(std::size_t start, [[maybe_unused]] std::size
         return start;
 }
 
-/// Reads a table with all that it refers to. Any number of offsets may lead to the same bytes, so a small file can stand for any amount of
-/// tables: nothing more is read after 64 times the bytes that there are, or 256 times as much memory. Sound fonts stay far below.
+/// Reads a table with all tables that it refers to. In a damaged font thousands of offsets may lead to the same bytes. So reading stops
+/// after 64 times the bytes of the font's table, or when the tables take 256 times as much memory. Sound fonts need far less.
 class LayoutReader {
 public:
     explicit LayoutReader(TTFTableReader const& bytes)
@@ -245,8 +246,7 @@ public:
     {
     }
 
-    /// False when the table isn't wholly there; what has been read of it is useless then. `parentOrigin` is where the offsets in the table
-    /// around it count from.
+    /// Returns false when the table is cut off: don't use it then. `parentOrigin` is where the offsets in the table around it count from.
     template<typename Table, typename... Context>
     bool read(Table& table, std::size_t start, std::size_t parentOrigin, Context... context)
     {
@@ -272,10 +272,11 @@ public:
 
 private:
     TTFTableReader m_bytes;
-    std::size_t m_allowance; ///< in bytes of the file
+    std::size_t m_allowance; ///< how many bytes of the file may still be read
 };
 
-/// Writes a table, and what it refers to where its offsets say. A table that isn't wholly inside the buffer is left out.
+/// Writes a table, and the tables that it refers to at the places that the offsets say. A table that doesn't fit into the buffer is left
+/// out.
 class LayoutWriter {
 public:
     LayoutWriter(unsigned char* buffer, std::size_t size)
@@ -312,8 +313,8 @@ private:
     std::vector<unsigned char> m_fields;
 };
 
-/// Appends a table and what it refers to, one behind the other, and sets the offsets accordingly. A table too far away for its offset is
-/// left out, and the offset is 0.
+/// Appends a table and the tables that it refers to, one behind the other, and sets the offsets. When a table would be too far away for an
+/// offset of 16 bits, it is left out and the offset becomes 0.
 template<typename Table>
 void packLayoutTable(Table& table, std::vector<unsigned char>& bytes)
 {
@@ -326,7 +327,7 @@ void packLayoutTable(Table& table, std::vector<unsigned char>& bytes)
         if (fits)
             packLayoutTable(*place.table, bytes);
     }).with(table);
-    // Now that the offsets are known.
+    // Write the fields again, now that the offsets are known.
     std::vector<unsigned char> fields;
     LayoutFieldWriter(fields).with(table);
     std::copy(fields.begin(), fields.end(), bytes.begin() + static_cast<std::ptrdiff_t>(start));

@@ -4,7 +4,7 @@
 #include <bit>
 #include <vector>
 
-/// Glyph ids or characters, each once. It takes a bit for every number up to the highest.
+/// A set of glyph ids or characters. It needs a bit of memory for every number up to the highest.
 class NumberSet {
 public:
     void add(unsigned int number)
@@ -16,7 +16,7 @@ public:
         bool const isLast = m_numbers.empty() || m_numbers.back() < number;
         m_numbers.push_back(number);
         m_isSorted = m_isSorted && isLast;
-        m_isIn[number] = true; // last: what there was no memory for isn't in the set
+        m_isIn[number] = true; // last, since push_back() may run out of memory
     }
     bool has(unsigned int number) const { return number < m_isIn.size() && m_isIn[number]; }
     std::vector<unsigned int> const& sorted() const

@@ -4,9 +4,9 @@
 #include <bit>
 #include <cstddef>
 
-// What the OpenType standard says of fonts, as far as several files need it. Fields are named as there.
+// Numbers and fields of the OpenType standard that several files need. The fields have the names that the standard gives them.
 
-/// Whom a record of cmap or a name is for. Each platform has encodings of its own.
+/// A record of the tables cmap and name is for one platform and one of its encodings.
 struct FontPlatform {
     static constexpr unsigned short MACINTOSH = 1;
     static constexpr unsigned short WINDOWS = 3;
@@ -19,7 +19,7 @@ struct WindowsEncoding {
     static constexpr unsigned int SYMBOL_BITS = 0xF000;
 };
 
-// A font file begins with a header and an entry for each table.
+// A font file begins with a directory: a header, and an entry for each table.
 
 struct PlainDirectory {
     static constexpr unsigned int HEADER_SIZE = 12;
@@ -31,7 +31,7 @@ struct WoffDirectory {
     static constexpr unsigned int ENTRY_SIZE = 20;
 };
 
-/// What stands in front of some sorted lists, for those who search them by halves.
+/// Three numbers that stand in front of some sorted lists and help to search them by halves.
 struct SearchFields {
     SearchFields(std::size_t count, std::size_t itemSize)
     {
@@ -41,9 +41,9 @@ struct SearchFields {
         rangeShift = static_cast<unsigned short>(itemSize * (std::max(count, searched) - searched));
     }
 
-    unsigned short searchRange; ///< the bytes of the largest power of two that is in the list
+    unsigned short searchRange; ///< the largest power of 2 up to the number of items, in bytes
     unsigned short entrySelector;
-    unsigned short rangeShift; ///< the bytes behind these
+    unsigned short rangeShift; ///< the bytes of the remaining items
 };
 
 struct MaxpFields {
@@ -51,7 +51,7 @@ struct MaxpFields {
 
     unsigned int version = 0;
     unsigned short numGlyphs = 0;
-    // Only in that version.
+    // Only in TRUETYPE_VERSION
     unsigned short maxPoints = 0;
     unsigned short maxContours = 0;
     unsigned short maxCompositePoints = 0;

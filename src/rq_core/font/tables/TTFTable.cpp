@@ -10,7 +10,7 @@ TTFTable::TTFTable(TTFFont* font, TABLEDIRECTORY const& directory)
     , m_font(font)
     , m_file(font->m_file)
 {
-    m_directory.outputCompressedLength = 0; // whatever was written with the entry before
+    m_directory.outputCompressedLength = 0; // the entry may come from a table that was written
 }
 
 std::vector<unsigned char> TTFTable::readSource(unsigned int start, unsigned int size) const
@@ -19,7 +19,7 @@ std::vector<unsigned char> TTFTable::readSource(unsigned int start, unsigned int
     TABLEDIRECTORY entry = m_directory;
     if (!opener || m_file->SeekToTable(&entry) != 0)
         return {};
-    // A table that isn't compressed lies in the file.
+    // A table that isn't compressed may end behind the end of the file.
     unsigned int length = entry.length;
     if (entry.inputCompressedLength == 0 || entry.inputCompressedLength == length)
         length = std::min(length, m_file->Length() - std::min(entry.offset, m_file->Length()));

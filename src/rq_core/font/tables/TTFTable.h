@@ -11,7 +11,7 @@ namespace qel {
 class BinaryOutputStream;
 }
 
-/// The number of a table's four characters, the first in the highest byte.
+/// The number that stands for a table's name: tableTag("head") has the "h" in its highest byte.
 consteval unsigned int tableTag(char const (&text)[5])
 {
     unsigned int tag = 0;
@@ -20,66 +20,69 @@ consteval unsigned int tableTag(char const (&text)[5])
     return tag;
 }
 
-/// A table of a font, which owns it. Its bytes are those in the font's file until they are rebuilt; from then on the table keeps the new
-/// ones, and everything that hands out bytes takes them from there: checksum, GetFontData(), write() and what the font writer compresses.
+/// A table of a font, which owns it. At first the bytes of the table are those in the font's file. update() may replace them; from then on
+/// the table keeps its new bytes, and all functions below but readSource() give these.
 class TTFTable {
 public:
-    /// Null when the table needs others that the font doesn't have (yet), and for embedded bitmaps.
+    /// Makes the object for a table that a font loads. Null when the table needs others that the font doesn't have (yet), and for embedded
+    /// bitmaps.
     static TTFTable* New(TTFFont*, TABLEDIRECTORY);
 
     TTFTable(TTFTable const&) = delete;
     TTFTable& operator=(TTFTable const&) = delete;
     virtual ~TTFTable() = default;
 
-    /// Hands the table out in pieces, filled up to a multiple of 4 with zeros; returns the bytes delivered, 0 at the end.
+    /// Gives the next piece of the table and returns its size; 0 at the end. Zeros fill the table up to a multiple of 4 bytes.
     virtual unsigned int Read(unsigned char* buffer, unsigned int size) = 0;
-    /// Makes the table fit the glyphs that the font keeps. The font does this, in the right order, when it is written. Returns 0 or a code
-    /// of ErrorCodes.h.
+    /// Cuts the table down to the glyphs that the font keeps. TTFFont::update() calls this for all tables, in the right order. Returns 0 or
+    /// a code of ErrorCodes.h.
     virtual unsigned int update() = 0;
     /// The next Read() begins at the start.
     virtual unsigned int ReadReset() = 0;
-    /// Of the bytes that write() writes; the directory entry keeps it.
+    /// The checksum of the bytes that write() writes. It is also put into m_directory.
     virtual unsigned int CalcChecksum() = 0;
-    /// Returns 9 when the file doesn't deliver the table any more.
+    /// Returns 0, or 9 when the table can't be read from the font's file.
     virtual unsigned int write(qel::BinaryOutputStream&) = 0;
 
-    /// Copies the table from `offset` to its end, and returns the size of that; without a buffer it only tells the size. 0xFFFFFFFF when
-    /// the buffer is too small or the bytes can't be had. For `size` 0 the length of the whole table.
+    /// Copies the table from `offset` to its end and returns how many bytes that are. Without a buffer it only returns the number. `size`
+    /// is that of the buffer; for 0 the result is the length of the whole table. Returns 0xFFFFFFFF when the buffer is too small or the
+    /// table can't be read.
     unsigned int GetFontData(unsigned int offset, void* buffer, unsigned int size);
 
-    /// The table's bytes in the font's file, or a part of them, in one piece; fewer when there are no more.
+    /// The table, or a part of it, as the font's file has it. There are fewer bytes when the table ends earlier, none when it can't be
+    /// read.
     std::vector<unsigned char> readSource(unsigned int start = 0, unsigned int size = 0xFFFFFFFF) const;
-    /// The same of the bytes that the table has now.
+    /// Like readSource(), but with the new bytes when update() has replaced them.
     std::vector<unsigned char> readPart(unsigned int start, unsigned int size) const;
-    /// What write() writes: the kept bytes, or those of the file, read into `buffer`. Null when they can't be had.
+    /// What write() writes. If that comes from the font's file, it is read into `buffer`. Null when it can't be read.
     std::vector<unsigned char> const* currentBytes(std::vector<unsigned char>& buffer) const;
-    /// False when the table isn't there up to its last byte, or can't be inflated.
+    /// False when the last byte of the table can't be read.
     bool canBeRead() const { return m_directory.length == 0 || !readPart(m_directory.length - 1, 1).empty(); }
+    /// Whether the table keeps new bytes.
     bool isRebuilt() const { return !m_bytes.empty(); }
-    /// The sum of their big-endian words of 32 bits; zeros complete the last one.
+    /// The sum of the big-endian words of 32 bits. Zeros complete the last word.
     static unsigned int checksumOf(std::vector<unsigned char> const& bytes);
-    /// Replaces 32 bits in the kept bytes. The checksum stays.
+    /// Changes 32 bits of the new bytes, but not the checksum.
     void patchBytes(unsigned int offset, unsigned int value);
 
     TABLEDIRECTORY m_directory;
-    unsigned short m_dirty = 1; ///< the font writer still has to update it
+    unsigned short m_dirty = 1; ///< 1: TTFFont::update() still has to update the table
     TTFFont* m_font;
     TTFFile* m_file;
 
 protected:
-    /// Takes the file from the font.
     TTFTable(TTFFont*, TABLEDIRECTORY const&);
-    /// From now on the table consists of these bytes, at least one: length and checksum follow, and it is clean.
+    /// Replaces the table's bytes, sets its length and its checksum, and clears m_dirty. There must be at least one byte.
     void keepBytes(std::vector<unsigned char> bytes);
 
-    std::vector<unsigned char> m_bytes; ///< kept ones; empty while those of the file hold
+    std::vector<unsigned char> m_bytes; ///< the new bytes; empty while those in the font's file hold
 
 private:
     friend class TTFFont;
-    std::vector<unsigned char> m_compressed; ///< of these, or of the file's, once the font writer has made it
+    std::vector<unsigned char> m_compressed; ///< the table as a WOFF file has it; empty until that is needed
 };
 
-/// A table that is kept as it is, and the base of those with a class of their own.
+/// A table that is written as it was read, and the base class of all others.
 class TTFTableGeneric : public TTFTable {
 public:
     static TTFTableGeneric* New(TTFFont*, TABLEDIRECTORY);
@@ -90,7 +93,7 @@ public:
     unsigned int CalcChecksum() override;
     unsigned int write(qel::BinaryOutputStream&) override;
 
-    /// Stores a value of 2, 4 or 8 bytes as big-endian, and copies others as they are.
+    /// Stores a number of 2, 4 or 8 bytes in big-endian order. Items of other sizes are copied as they are.
     static void WriteDatum(unsigned char* to, unsigned char const* from, unsigned int size);
 
 protected:
@@ -98,15 +101,15 @@ protected:
         : TTFTable(font, directory)
     {
     }
-    /// Delivers the next piece of m_played, and 0 once when there is no more.
+    /// Gives the next piece of m_played and returns its size. At the end it returns 0 and clears m_played.
     unsigned int playOn(unsigned char* buffer, unsigned int size);
 
-    std::vector<unsigned char> m_played; ///< what Read() hands out
+    std::vector<unsigned char> m_played; ///< what Read() gives, piece by piece
     std::size_t m_playPosition = 0;
 };
 
-/// A table with fields. A class below it says how they are read and how they are written, and what update() changes. When they only stand
-/// one behind the other, LayoutFields.h helps:
+/// A table that is read into fields. A derived class says how these are read and written, and what update() changes. Where the fields just
+/// stand one behind the other, LayoutFields.h helps:
 ///
 ///     void describe(auto& fields) { fields(version, ascender, descender); }
 ///     void readFields(TTFTableReader& reader) override { readDescribed(*this, reader); }
@@ -119,13 +122,13 @@ protected:
 ///     }
 class TTFTableParsed : public TTFTableGeneric {
 public:
-    /// Reads the fields when that hasn't been done: whoever uses them calls it first. What the file lacks is 0. False while it can't be
-    /// opened: then all are 0, and the next call tries again.
+    /// Call this before you use the fields: it reads them the first time. Fields that the file lacks become 0. Returns false when the file
+    /// can't be opened: then all fields are 0, and the next call tries again.
     bool InitialRead() { return m_isParsed || parse(); }
-    /// Writes the table as its fields say and returns the size; without a buffer it only tells the size. The directory entry stays.
+    /// Writes the table from its fields and returns the size. Without a buffer it only returns the size.
     unsigned int PlayDataToBuffer(unsigned char* buffer);
 
-    /// After each ReadReset() it plays the kept bytes, or without any what the fields say, once.
+    /// Gives nothing before the first ReadReset(), and after the end until the next one.
     unsigned int Read(unsigned char* buffer, unsigned int size) override;
     /// Returns 1.
     unsigned int ReadReset() override;
@@ -134,16 +137,16 @@ protected:
     using TTFTableGeneric::TTFTableGeneric;
     virtual void readFields(TTFTableReader&) = 0;
     virtual void writeFields(TTFTableWriter&) const = 0;
-    /// The fields become the table's bytes. Returns 0, or 9 when they couldn't be read. If it fails, the fields are read from the file
-    /// again, so that another try doesn't take those of a subset for those of the font.
+    /// Makes the table's new bytes from the fields. Returns 0, or 9 when the fields couldn't be read. After a failure, or without memory,
+    /// the fields are read from the file again, since update() may have changed them already.
     unsigned int rebuild();
     std::vector<unsigned char> fieldBytes() const;
 
-    unsigned short m_isParsed = 0; ///< set it in a table that is made up
+    unsigned short m_isParsed = 0; ///< the fields have been read; set it yourself for a table that isn't in the file
     unsigned short m_isToBePlayed = 0;
 
 private:
     bool parse();
 
-    bool m_isCut = false; ///< the file has only a part of the table
+    bool m_isCut = false; ///< the file ends inside the table
 };

@@ -7,10 +7,15 @@
 #include <type_traits>
 #include <vector>
 
-// The bytes of font tables: big-endian, and from strangers.
-
-/// Reads values from a block of bytes, which stays the caller's. What isn't there reads as 0, and a list has only the items that are there:
-/// a loop to a count that the file gives ends with `while (i < count && reader.left() > 0)`, or comes from readArray().
+/// Reads the big-endian numbers of a font table, which may come from a damaged file. The bytes must outlive the reader.
+///
+///     TTFTableReader reader(bytes);
+///     unsigned short version, count;
+///     reader.read(version, count);
+///     std::vector<unsigned short> const glyphs = reader.readArray<unsigned short>(count);
+///
+/// Behind the end of the bytes all numbers are 0, and arrays are shorter. So a loop that runs up to a count from the file must also ask
+/// whether left() is above 0.
 class TTFTableReader {
 public:
     TTFTableReader() = default;
@@ -25,7 +30,7 @@ public:
     }
     explicit TTFTableReader(std::vector<unsigned char>&&) = delete;
 
-    /// The next value; 0, and nothing is left, when it is cut off.
+    /// The next number. When it isn't all there it is 0, and nothing is left.
     template<typename Value>
     Value read()
     {
@@ -42,7 +47,7 @@ public:
     {
         ((values = read<Values>()), ...);
     }
-    /// The next `count` values, or as many of them as are whole.
+    /// The next `count` numbers, or as many as there are.
     template<typename Value>
     std::vector<Value> readArray(unsigned long long count)
     {
@@ -54,14 +59,14 @@ public:
         return values;
     }
 
-    /// The value at an offset from the start, wherever the reader stands.
+    /// The number at an offset from the start of the bytes. The position stays.
     template<typename Value>
     Value at(unsigned long long offset) const
     {
         return has(offset, sizeof(Value)) ? qel::loadValue<Value>(m_bytes + offset, std::endian::big) : 0;
     }
     bool has(unsigned long long offset, unsigned long long size) const { return offset <= m_size && size <= m_size - offset; }
-    /// A reader for the bytes from `offset` on, cut to what is there. Its own offsets begin at 0.
+    /// A reader for a part of the bytes, whose offsets count from `offset`.
     TTFTableReader part(unsigned long long offset, unsigned long long size = ~0ull) const
     {
         std::size_t const start = std::min<unsigned long long>(offset, m_size);
@@ -82,8 +87,8 @@ private:
     std::size_t m_position = 0;
 };
 
-/// Appends values to a block of bytes, which stays the caller's. Each takes the bytes of its type, so arithmetic needs a cast:
-/// `writer.write(static_cast<unsigned short>(a + b))`; an `int` doesn't compile.
+/// Appends big-endian numbers to a block of bytes, which must outlive the writer. A number takes as many bytes as its type has, so cast the
+/// results of arithmetic: `writer.write(static_cast<unsigned short>(a + b))`. An `int` doesn't compile.
 class TTFTableWriter {
 public:
     explicit TTFTableWriter(std::vector<unsigned char>& bytes)
@@ -106,7 +111,7 @@ public:
     }
     void writeBytes(unsigned char const* bytes, std::size_t count) { m_bytes.insert(m_bytes.end(), bytes, bytes + count); }
     void writeZeros(std::size_t count) { m_bytes.resize(m_bytes.size() + count); }
-    /// Replaces a value that was written: an offset or a count that shows only later.
+    /// Replaces a number that was written before, such as an offset that wasn't known then.
     template<typename Value>
     void patch(std::size_t offset, Value value)
     {

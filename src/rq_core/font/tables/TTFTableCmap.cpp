@@ -12,11 +12,11 @@ namespace {
 
 constexpr unsigned int HEADER_SIZE = 4;
 constexpr unsigned int RECORD_SIZE = 8;
-constexpr unsigned int MOST_RECORDS = 64; // fonts have less than ten
+constexpr unsigned int MOST_RECORDS = 64; // real fonts have fewer than ten
 constexpr unsigned int MOST_SUBTABLE_BYTES = 0xFFFF;
 
 constexpr unsigned int LAST_CODE_POINT = 0x10FFFF;
-constexpr unsigned int CLOSING_CHARACTER = 0xFFFF; // of the segments of format 4
+constexpr unsigned int CLOSING_CHARACTER = 0xFFFF; // the last segment of format 4 must be this character
 
 constexpr unsigned int keyOf(unsigned short platform, unsigned short encoding)
 {
@@ -26,7 +26,8 @@ constexpr unsigned int keyOf(unsigned short platform, unsigned short encoding)
 constexpr unsigned int MAIN_KEY = keyOf(FontPlatform::WINDOWS, WindowsEncoding::UNICODE);
 constexpr unsigned int SYMBOL_KEY = keyOf(FontPlatform::WINDOWS, WindowsEncoding::SYMBOL);
 
-/// The same character inside or outside the private area. Only a symbol subtable has all of them in both.
+/// Whether the character may also stand at another place: A at 0xF041, in the private use area, and the other way round. In the encoding
+/// for symbols that holds for all characters, in others for those that fit there.
 bool hasTwin(unsigned int character, bool isSymbol)
 {
     return isSymbol || character < 0x0900 || (character >= 0xF000 && character < 0xF900);
@@ -57,15 +58,15 @@ std::vector<unsigned char> format0(std::vector<CMAPMapping> const& mappings)
 struct CMAPSegment {
     unsigned short start;
     unsigned short end;
-    unsigned short delta;     ///< from a character to its glyph
-    bool listsGlyphs = false; ///< one for each character from `start` to `end`, 0 in gaps; then `delta` is 0
+    unsigned short delta;     ///< add it to a character to get the glyph
+    bool listsGlyphs = false; ///< then the segment has a list of glyphs instead: one for each character, and 0 for those that are missing
 };
 
 constexpr std::size_t SEGMENT_SIZE = 8;
 constexpr std::size_t LISTED_GLYPH_SIZE = 2;
 constexpr std::size_t MOST_SEGMENT_BYTES = MOST_SUBTABLE_BYTES - 16 - SEGMENT_SIZE; // without the header and the closing segment
 
-/// Runs of characters whose glyphs are a run too.
+/// A segment for each run of characters whose glyph ids follow each other, too.
 std::vector<CMAPSegment> segmentsOf(std::vector<CMAPMapping> const& mappings)
 {
     std::vector<CMAPSegment> segments;
@@ -79,12 +80,13 @@ std::vector<CMAPSegment> segmentsOf(std::vector<CMAPMapping> const& mappings)
     return segments;
 }
 
-/// Joins segments to such that list their glyphs, wherever that takes fewer bytes. What doesn't fit even so is left out at the end.
+/// Joins segments into ones that list their glyphs, wherever that takes fewer bytes. Segments at the end are left out if there still isn't
+/// enough room.
 std::vector<CMAPSegment> joined(std::vector<CMAPSegment> const& runs)
 {
     struct Step {
-        std::size_t size = 0;     ///< the least for all runs so far
-        std::size_t listSize = 0; ///< the least when the last of them stands in a list
+        std::size_t size = 0;     ///< the fewest bytes for all runs so far
+        std::size_t listSize = 0; ///< the fewest bytes if the last run is in a list
         std::size_t listStart = 0;
         bool endsInList = false;
     };
@@ -118,11 +120,11 @@ std::vector<CMAPSegment> joined(std::vector<CMAPSegment> const& runs)
     return segments;
 }
 
-/// `reader` stands behind the language.
+/// The reader's position is behind the language.
 void readFormat4(TTFTableReader reader, unsigned int length, CMAPGlyphs& glyphs)
 {
     unsigned int const segmentCount = reader.read<unsigned short>() / 2;
-    reader.skip(6); // what helps to search
+    reader.skip(6); // the three SearchFields
     auto const ends = reader.readArray<unsigned short>(segmentCount);
     reader.skip(2);
     auto const starts = reader.readArray<unsigned short>(segmentCount);
@@ -130,7 +132,8 @@ void readFormat4(TTFTableReader reader, unsigned int length, CMAPGlyphs& glyphs)
     auto const rangeOffsets = reader.readArray<unsigned short>(segmentCount);
     auto const ids
         = reader.readArray<unsigned short>(std::max(0, (static_cast<int>(length) - 16 - 8 * static_cast<int>(segmentCount)) / 2));
-    // The last segment that names a character wins, so they are entered from there on, and nothing is entered twice.
+    // Segments may overlap, and the last one with a character wins. So begin with the last, and skip characters that are there already:
+    // damaged fonts may have thousands of segments for the same ones.
     for (std::size_t i = rangeOffsets.size(); i-- > 0;) {
         for (unsigned int c = starts[i]; c <= ends[i]; ++c) {
             if (glyphs.has(c)) {
@@ -140,7 +143,7 @@ void readFormat4(TTFTableReader reader, unsigned int length, CMAPGlyphs& glyphs)
             }
             unsigned int id = c;
             if (rangeOffsets[i] != 0) {
-                // The offset counts from its own place in front of the ids.
+                // An offset counts from its own place in the list of offsets, behind which the ids stand.
                 std::size_t const place = rangeOffsets[i] / 2 + (c - starts[i]) + i - segmentCount;
                 id = rangeOffsets[i] != 0xFFFF && place < ids.size() ? ids[place] : 0;
             }
@@ -200,7 +203,7 @@ CMAPEncodingTable& TTFTableCmap::encodingTable(unsigned short platform, unsigned
     if (!table.isRead) {
         TTFFileOpener const opener(m_file);
         for (CMAPEncodingRecord const& record : m_records) {
-            // The first one that can be read counts.
+            // If there are several records for an encoding, the first that can be read counts.
             if (!table.glyphs && record.platformID == platform && record.encodingID == encoding)
                 readSubtable(table, record);
         }
@@ -250,11 +253,11 @@ std::optional<unsigned int> TTFTableCmap::glyphOf(CMAPEncodingTable const* table
 TTFTableCmap::Match TTFTableCmap::match(CMAPEncodingTable const& table, unsigned int character, bool isSymbol) const
 {
     if (auto const glyph = glyphOf(&table, character))
-        return {character, *glyph, true};
+        return {character, *glyph};
     unsigned int const twin = character ^ WindowsEncoding::SYMBOL_BITS;
     if (auto const glyph = hasTwin(character, isSymbol) ? glyphOf(&table, twin) : std::nullopt)
-        return {twin, *glyph, true};
-    return {character, 0, false};
+        return {twin, *glyph};
+    return {character, 0};
 }
 
 unsigned int TTFTableCmap::GetGlyphIdForChar(unsigned int character, unsigned short platform, unsigned short encoding)
@@ -280,9 +283,14 @@ unsigned int TTFTableCmap::GetCharForGlyphId(unsigned int glyph, unsigned short 
 
 bool TTFTableCmap::hasUnicode() const
 {
-    return std::any_of(m_records.begin(), m_records.end(), [](CMAPEncodingRecord const& record) {
-        return record.platformID == FontPlatform::WINDOWS && record.encodingID == WindowsEncoding::UNICODE;
-    });
+    return findRecord(FontPlatform::WINDOWS, WindowsEncoding::UNICODE) >= 0;
+}
+
+int TTFTableCmap::findRecord(unsigned short platform, unsigned short encoding) const
+{
+    auto const found = std::find_if(m_records.begin(), m_records.end(),
+        [=](CMAPEncodingRecord const& record) { return record.platformID == platform && record.encodingID == encoding; });
+    return found == m_records.end() ? -1 : static_cast<int>(found - m_records.begin());
 }
 
 unsigned int TTFTableCmap::GetPlatformEncoding(unsigned short index, unsigned short& platform, unsigned short& encoding) const
@@ -308,16 +316,13 @@ unsigned int TTFTableCmap::SetUsedCharacter(unsigned short platform, unsigned sh
         return 1;
     if (isTakenAsSymbol(platform, encoding))
         character |= WindowsEncoding::SYMBOL_BITS;
-    Match const found = match(*table, character, keyOf(platform, encoding) == SYMBOL_KEY);
-    bool const isMapped = found.isFound || m_fontCharMap;
-    if (!m_font->subsetGlyphs().empty())
-        return isMapped ? 0 : 1;
-    if (!isMapped && character < CMAPGlyphs::CHARACTER_COUNT)
-        table->glyphs->set(character, 0);
-    table->usedCharacters.add(character);
-    m_font->useGlyph(static_cast<unsigned short>(found.glyph));
-    m_dirty = 1;
-    return isMapped ? 0 : 1;
+    unsigned int const glyph = match(*table, character, keyOf(platform, encoding) == SYMBOL_KEY).glyph;
+    if (m_font->subsetGlyphs().empty()) {
+        table->usedCharacters.add(character);
+        m_font->useGlyph(static_cast<unsigned short>(glyph));
+        m_dirty = 1;
+    }
+    return glyph != 0 || m_fontCharMap ? 0 : 1;
 }
 
 void TTFTableCmap::markGlyphs() const
@@ -385,6 +390,16 @@ void TTFTableCmap::copyMarks(TTFTableCmap const& other)
     m_requireUnicodeMap = other.m_requireUnicodeMap;
 }
 
+void TTFTableCmap::takeMarks(TTFTableCmap const& other)
+{
+    m_fontCharMap = other.m_fontCharMap;
+    m_requireUnicodeMap = other.m_requireUnicodeMap;
+    for (auto const& [key, table] : other.m_subtables) {
+        for (unsigned int const character : table.usedCharacters.sorted())
+            SetUsedCharacter(static_cast<unsigned short>(key >> 16), static_cast<unsigned short>(key), character);
+    }
+}
+
 int TTFTableCmap::CompareEncodingRec(void const* a, void const* b)
 {
     auto const& first = *static_cast<CMAPEncodingRecord const*>(a);
@@ -423,7 +438,7 @@ unsigned int TTFTableCmap::update()
     if (written.empty())
         written[MAIN_KEY] = FillFormat4Data({});
     keepSubtables(written);
-    // From now on the glyphs are those of the new table.
+    // The next question reads the new table.
     for (auto& [key, table] : m_subtables) {
         table.isRead = false;
         table.glyphs.reset();
@@ -443,7 +458,7 @@ std::vector<CMAPMapping> TTFTableCmap::keptMappings(CMAPEncodingTable const& tab
         if (glyph != 0 && character < CLOSING_CHARACTER)
             mappings.push_back({static_cast<unsigned short>(character), static_cast<unsigned short>(glyph)});
     }
-    // Inside and outside the private area it may be the same character.
+    // Two marked characters may be the same one, inside and outside the private use area.
     std::sort(mappings.begin(), mappings.end(), comesFirst);
     auto const isSame = [](CMAPMapping a, CMAPMapping b) { return a.character == b.character; };
     mappings.erase(std::unique(mappings.begin(), mappings.end(), isSame), mappings.end());
@@ -473,7 +488,7 @@ std::vector<unsigned char> TTFTableCmap::FillFormat4Data(std::vector<CMAPMapping
         segments = joined(segments);
     segments.push_back({CLOSING_CHARACTER, CLOSING_CHARACTER, 1});
     std::size_t const count = segments.size();
-    std::vector<unsigned short> rangeOffsets(count); // from an offset's own place to the segment's first listed glyph
+    std::vector<unsigned short> rangeOffsets(count); // counted from the place of the offset itself to the first glyph of the segment's list
     std::vector<unsigned short> glyphs;
     auto mapping = mappings.begin();
     for (std::size_t i = 0; i < count; ++i) {

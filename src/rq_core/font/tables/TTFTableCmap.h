@@ -8,19 +8,19 @@
 #include <memory>
 #include <optional>
 
-/// Says where the table has the glyphs for one platform and encoding.
+/// The table has a record for each encoding. It says where the glyphs are.
 struct CMAPEncodingRecord {
     unsigned short platformID;
     unsigned short encodingID;
     unsigned int offset;
 };
 
-/// The glyphs of the characters up to 0xFFFF.
+/// The glyph of each character up to 0xFFFF.
 class CMAPGlyphs {
 public:
     static constexpr unsigned int CHARACTER_COUNT = 0x10000;
 
-    /// Also true for a character whose glyph is 0.
+    /// Whether the font's file names the character, be it with glyph 0, which stands for a missing one.
     bool has(unsigned int character) const { return character < CHARACTER_COUNT && m_isMapped[character]; }
     unsigned short operator[](unsigned int character) const { return character < CHARACTER_COUNT ? m_glyphs[character] : 0; }
     void set(unsigned int character, unsigned short glyph)
@@ -28,7 +28,8 @@ public:
         m_glyphs[character] = glyph;
         m_isMapped[character] = 1;
     }
-    /// The first one without a glyph from `character` on, which is below CHARACTER_COUNT; CHARACTER_COUNT when there is none.
+    /// The first character from here on for which has() is false; CHARACTER_COUNT when there is none. `character` must be below
+    /// CHARACTER_COUNT.
     unsigned int nextUnmapped(unsigned int character) const;
 
 private:
@@ -41,87 +42,97 @@ struct CMAPMapping {
     unsigned short glyph;
 };
 
-/// What the font has for one platform and encoding.
+/// The characters of one encoding.
 struct CMAPEncodingTable {
     bool isRead = false;
     unsigned short format = 0;
-    std::shared_ptr<CMAPGlyphs> glyphs;          ///< null for a format that isn't read
-    std::vector<unsigned short> glyphCharacters; ///< by glyph; empty until somebody asks
+    std::shared_ptr<CMAPGlyphs> glyphs;          ///< null when the font lacks the encoding, or has it in a format that isn't read
+    std::vector<unsigned short> glyphCharacters; ///< by glyph; empty until GetCharForGlyphId() needs it
     NumberSet usedCharacters;
 };
 
-/// The glyphs of a font's characters, for each platform and encoding. Formats 0, 4 and 6 are read, the others aren't there. Whoever uses a
-/// character marks it; the table that is written has just these.
+/// Leads from characters to their glyphs, in each of the font's encodings. An encoding has the numbers of a platform and an encoding there:
+/// 3 and 1 is Unicode. Its characters are read in formats 0, 4 and 6; encodings in other formats count as missing.
+///
+/// SetUsedCharacter() marks characters. The table that is written has only these.
 class TTFTableCmap : public TTFTableGeneric {
 public:
     static TTFTableCmap* New(TTFFont*, TABLEDIRECTORY);
-    /// The table for a font that lacks it: see setFontCharMap(). Without a map, each glyph's character is its id.
+    /// Makes the table for a font that lacks it. The map is one for setFontCharMap(), or null: then the glyph of each character has its
+    /// number.
     static TTFTableCmap* New(TTFFont*, HVHASH__* map);
 
-    /// Reads the glyphs for an encoding when that hasn't been done, as everything that needs them does. False while the font's file can't
-    /// be opened: then it seems to have none, and the next call tries again.
+    /// Reads the characters of an encoding. The functions below do it themselves. Returns false when the font's file can't be opened: then
+    /// the encoding seems to be empty, and the next call tries again.
     bool InitialRead(unsigned short platform, unsigned short encoding);
-    /// 0 when there is none.
+    /// 0 when the font lacks the character.
     unsigned int GetGlyphIdForChar(unsigned int character, unsigned short platform, unsigned short encoding);
-    /// One of the glyph's characters, or 0; the glyph itself when the font doesn't have the encoding.
+    /// One of the characters with this glyph, or 0. When the font lacks the encoding, the result is the glyph id.
     unsigned int GetCharForGlyphId(unsigned int glyph, unsigned short platform, unsigned short encoding);
     bool hasUnicode() const;
-    /// Of a record; 0 when there is none.
+    /// Writes the two numbers of a record and returns 1, or 0 when there is no such record.
     unsigned int GetPlatformEncoding(unsigned short index, unsigned short& platform, unsigned short& encoding) const;
+    /// The index of the record with these numbers; -1 when there is none.
+    int findRecord(unsigned short platform, unsigned short encoding) const;
 
-    /// Marks a character and its glyph. 0 when the font has it; once the font is subset, that is all it tells.
+    /// Marks a character and its glyph. Returns 0 when the font has the character, else 1. When the font has been cut down it marks nothing
+    /// more.
     unsigned int SetUsedCharacter(unsigned short platform, unsigned short encoding, unsigned int character);
-    /// Marks the glyphs that the used characters have now: a caller's map may be newer than their marks.
+    /// Marks the glyphs of the used characters again: setFontCharMap() may have changed them since the characters were marked.
     void markGlyphs() const;
+    /// The used characters of all encodings.
     std::vector<unsigned int> const& GetUsedCharactersCodes();
-    /// The highest and the lowest used character of the encodings of Windows; 0 without any.
+    /// Writes the highest and the lowest used character of a symbol font or of Unicode, and returns 1. Without any they are 0xFFFF and 32,
+    /// and the result is 0.
     unsigned int GetHighLowUnicode(unsigned short* high, unsigned short* low) const;
-    /// Glyph ids (unsigned short) by character that go before the font's own. The map stays the caller's until the first write. 1 for null.
+    /// Sets the glyphs of some characters, in place of those that the font has for them: a table of glyph ids (unsigned short) by
+    /// character. The caller may delete it after keepFontCharMap() or update(). Returns 0, or 1 for null.
     unsigned int setFontCharMap(HVHASH__* map);
-    /// Makes what that map says the font's own, so that the caller may delete it. The font's file must be open.
+    /// Copies what that map says into the font's characters. The font's file must be open.
     void keepFontCharMap();
-    /// Marks what is marked in this table of another object for the same font, which has no caller's map.
+    /// Takes the marks of another object for the same font file. That must have no map from setFontCharMap().
     void copyMarks(TTFTableCmap const&);
+    /// Takes the marks of an object for an earlier version of the font file.
+    void takeMarks(TTFTableCmap const&);
 
-    /// Keeps the used characters, with the new ids of their glyphs. Returns 9 when the file doesn't deliver the table.
+    /// Leaves the used characters, with the new ids of their glyphs. Returns 0, or 9 when the table can't be read.
     unsigned int update() override;
 
     static int CompareEncodingRec(void const* a, void const* b);
 
     unsigned short version = 0;
-    unsigned short numTables = 0;           ///< records
-    unsigned short m_requireUnicodeMap = 0; ///< write the main encoding as Unicode for Windows
+    unsigned short numTables = 0;           ///< the number of records
+    unsigned short m_requireUnicodeMap = 0; ///< see UQFontFaceWhite::setRequireUnicodeMap()
     std::vector<CMAPEncodingRecord> m_records;
 
 private:
     struct Match {
-        unsigned int character; ///< or its twin in the private area
-        unsigned int glyph;
-        bool isFound;
+        unsigned int character; ///< as the font has it; see hasTwin()
+        unsigned int glyph;     ///< 0 when the font lacks the character
     };
 
     using TTFTableGeneric::TTFTableGeneric;
     void ReadHeader();
     void Init(HVHASH__* map);
     std::vector<CMAPMapping> MakeUnicodeCmap(HVHASH__* map) const;
-    /// What is written for the used characters, in their order.
+    /// The used characters with their new glyph ids, in ascending order.
     std::vector<CMAPMapping> keptMappings(CMAPEncodingTable const&, bool isSymbol, bool leavesPrivateArea) const;
-    /// A subtable of format 4 with these, in the order of their characters. What doesn't fit into its 64 KB is left out: that takes over
+    /// A subtable of format 4, which can have 64 KB. The last characters are left out if they don't fit: that only happens with more than
     /// 32,000 characters whose glyphs are all in another order.
     static std::vector<unsigned char> FillFormat4Data(std::vector<CMAPMapping> const& mappings);
-    /// By platform and encoding.
+    /// Puts the table together from subtables, by keyOf().
     void keepSubtables(std::map<unsigned int, std::vector<unsigned char>> const&);
-    /// Null when the font doesn't have it in a format that is read.
+    /// Null when the font lacks the encoding.
     CMAPEncodingTable* subtable(unsigned short platform, unsigned short encoding);
-    /// The same, but without glyphs then.
+    /// Has no glyphs when the font lacks the encoding.
     CMAPEncodingTable& encodingTable(unsigned short platform, unsigned short encoding);
     void readSubtable(CMAPEncodingTable&, CMAPEncodingRecord const&) const;
-    /// No value when the character isn't mapped.
+    /// No value when the font doesn't name the character.
     std::optional<unsigned int> glyphOf(CMAPEncodingTable const*, unsigned int character) const;
     Match match(CMAPEncodingTable const&, unsigned int character, bool isSymbol) const;
     bool isTakenAsSymbol(unsigned short platform, unsigned short encoding) const;
 
-    std::map<unsigned int, CMAPEncodingTable> m_subtables; ///< those that were asked for, by platform and encoding
+    std::map<unsigned int, CMAPEncodingTable> m_subtables; ///< the encodings that somebody has asked for, by keyOf()
     HVHASH__* m_fontCharMap = nullptr;
     NumberSet m_usedCharacters;
 };

@@ -9,7 +9,7 @@ TTFTableEbdt* TTFTableEbdt::New(TTFFont* font, TABLEDIRECTORY entry)
     return table->locations() ? table.release() : nullptr;
 }
 
-/// The font may have got another one.
+/// Asks the font each time, since its table may have been replaced.
 TTFTableEblc const* TTFTableEbdt::locations() const
 {
     return dynamic_cast<TTFTableEblc const*>(m_font->getTable(tableTag("EBLC")));

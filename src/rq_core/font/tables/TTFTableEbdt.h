@@ -5,20 +5,20 @@
 class TTFTableEblc;
 struct indexSubTableRecord;
 
-/// The images of embedded bitmaps. They are where the font's table EBLC says, which TTFTableEblc tells more about.
+/// The images of embedded bitmaps: see TTFTableEblc.
 class TTFTableEbdt : public TTFTableParsed {
 public:
     static constexpr unsigned int HEADER_SIZE = 4;
 
-    /// Null when the font has no EBLC, which must have been made as a TTFTableEblc.
+    /// Null when the font has no TTFTableEblc: add that first.
     static TTFTableEbdt* New(TTFFont*, TABLEDIRECTORY);
 
-    /// Leaves the images that EBLC refers to, once that has been updated. Returns 0, or 9 when they can't be read.
+    /// Leaves the images that the table EBLC still has after its Update(). Returns 0, or 9 when they can't be read.
     unsigned int Update();
 
-    /// Copies image `g` of index subtable `t` of size `s`. Returns its length, 0 when it isn't there.
+    /// Copies image `g` of index subtable `t` of size `s`, all from 0 on. Returns its length, or 0 when there is no such image.
     unsigned int FetchImageData(unsigned char* to, unsigned short s, unsigned short t, unsigned int g);
-    /// In bytes.
+    /// The size of an image in bytes, `bitDepth` being the bits of a pixel. The last argument isn't used.
     static unsigned long long CalcImageSize(unsigned short width, unsigned short height, unsigned short bitDepth, unsigned short unused);
 
 protected:

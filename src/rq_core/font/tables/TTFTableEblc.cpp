@@ -8,9 +8,9 @@ namespace {
 constexpr unsigned int HEADER_SIZE = 8;
 constexpr unsigned int SIZE_RECORD_SIZE = 48;
 constexpr unsigned int ARRAY_ELEMENT_SIZE = 8;
-constexpr unsigned int UNUSED_SIZE = 0xFFFFFFFF; // in colorRef
+constexpr unsigned int UNUSED_SIZE = 0xFFFFFFFF; // for colorRef
 
-/// For records of single bytes, which stand in the file as in memory.
+/// Reads a record that consists of single bytes, so that it is the same in the file and in memory.
 template<typename Record>
 void readBytes(TTFTableReader& reader, Record& record)
 {
@@ -29,7 +29,7 @@ unsigned int writeBytes(TTFTableWriter& writer, Record const& record)
     return sizeof record;
 }
 
-/// What stands behind the range of glyphs.
+/// Reads all fields behind the first and the last glyph.
 void readIndexSubTable(TTFTableReader reader, indexSubTableRecord& table)
 {
     unsigned int const offsetCount = table.lastGlyphIndex - table.firstGlyphIndex + 2u;
@@ -61,7 +61,7 @@ void readIndexSubTable(TTFTableReader reader, indexSubTableRecord& table)
     default:
         break;
     }
-    // Some offsets may be missing.
+    // If offsets are missing at the end, the last glyphs have no images.
     if (table.glyphs.empty() && table.glyphCount() > 0)
         table.lastGlyphIndex = static_cast<unsigned short>(table.firstGlyphIndex + table.glyphCount() - 1);
 }
@@ -94,9 +94,9 @@ void writeIndexSubTable(TTFTableWriter& writer, indexSubTableRecord const& table
     writer.writeZeros((4 - (writer.size() - start) % 4) % 4);
 }
 
-/// Gives images their places in the new table EBDT.
+/// Counts the bytes of the new table EBDT.
 struct ImagePlaces {
-    /// Returns the image's length, or 0 when the old table doesn't have it.
+    /// Adds an image and returns its length, or 0 when it is cut off in the old table or doesn't fit into the new one.
     unsigned int take(unsigned long long source, unsigned int length)
     {
         if (source + length > sourceLength || 0ull + end + length > mostLength)
@@ -110,7 +110,7 @@ struct ImagePlaces {
     unsigned int end = TTFTableEbdt::HEADER_SIZE;
 };
 
-/// The subtable with the images of used glyphs only. Without any, it takes no place.
+/// The subtable with the images of used glyphs only. When there are none, `places` stays as it is.
 indexSubTableRecord usedPart(indexSubTableRecord const& table, std::vector<unsigned int> const& used, ImagePlaces& places)
 {
     static constexpr unsigned short NEW_FORMATS[] = {0, 1, 5, 4, 4, 5};
@@ -120,7 +120,7 @@ indexSubTableRecord usedPart(indexSubTableRecord const& table, std::vector<unsig
         return kept;
     TTFTableEblc::GetEndGlyphIndex(used, kept.lastGlyphIndex);
 
-    bool const hasGaps = kept.indexFormat == 1; // an entry for each glyph between the first and the last
+    bool const hasGaps = kept.indexFormat == 1; // this format needs entries for unused glyphs, too
     unsigned int const mostOffset = kept.indexFormat == 4 ? 0xFFFF : 0xFFFFFFFF;
     unsigned int offset = 0;
     for (unsigned int i = 0; i < table.glyphCount(); ++i) {
@@ -183,7 +183,7 @@ TTFTableEblc* TTFTableEblc::New(TTFFont* font, TABLEDIRECTORY entry)
 
 void TTFTableEblc::readFields(TTFTableReader& reader)
 {
-    // Real fonts take far less. But subtables may overlap, and a small file could ask for terabytes.
+    // Real fonts need far less. But in a damaged one subtables may overlap, and then a small file could ask for terabytes.
     constexpr std::size_t MOST_MEMORY = 64 << 20;
     constexpr std::size_t MEMORY_FOR_IMAGE = 12;
     reader.read(version);
@@ -250,7 +250,8 @@ unsigned int TTFTableEblc::Update()
 
 void TTFTableEblc::keepUsedImages()
 {
-    // Several sizes may share their images, and in the file they may be compressed, but not without limits.
+    // The new table may be larger than the font's file, since sizes may share images and the file may be compressed. But a damaged font
+    // gets a limit.
     constexpr unsigned long long MOST_LENGTH_PER_BYTE = 64;
     TTFTable const* const images = m_font->getTable(tableTag("EBDT"));
     ImagePlaces places

@@ -2,7 +2,7 @@
 
 #include "rq_core/font/tables/TTFTable.h"
 
-// Small bitmaps of glyphs, for sizes at which outlines look poor: the table EBDT holds the images, and EBLC says where each is. The fields
+// Bitmaps of glyphs, for small sizes at which outlines look poor: the table EBDT has the images, and EBLC says where each is. The fields
 // are named as in the OpenType standard.
 
 struct sbitLineMetrics {
@@ -39,31 +39,32 @@ struct smallGlyphMetrics {
     unsigned char advance;
 };
 
-/// Where the images of some glyphs are. They lie one after the other.
+/// Says where the images of some glyphs are. They follow each other.
 struct indexSubTableRecord {
     unsigned int glyphCount() const;
-    // Of the image at an index below that.
+    // `i` must be below glyphCount().
     unsigned short glyphAt(unsigned int i) const;
     unsigned int imageLength(unsigned int i) const;
-    /// Its place in the table EBDT as the font's file has it.
+    /// The place of an image in the table EBDT, as the font's file has it.
     unsigned long long sourceOffset(unsigned int i) const;
 
     unsigned short firstGlyphIndex;
     unsigned short lastGlyphIndex;
-    unsigned int additionalOffsetToIndexSubtable; ///< as it was read
+    unsigned int additionalOffsetToIndexSubtable; ///< in the file
     unsigned short indexFormat;                   ///< 1 to 5
     unsigned short imageFormat;
     unsigned int imageDataOffset;
-    unsigned int imageSize = 0;              ///< of each image, in formats 2 and 5
-    bigGlyphMetrics bigMetrics = {};         ///< of each glyph, in formats 2 and 5
-    std::vector<unsigned int> offsets;       ///< from imageDataOffset on, in formats 1, 3 and 4; the last one ends the last image
-    std::vector<unsigned short> glyphs;      ///< in formats 4 and 5, and in 4 one more; else they are all from the first to the last
-    std::vector<unsigned int> sourceOffsets; ///< of a subset
+    unsigned int imageSize = 0;        ///< of each image, in formats 2 and 5
+    bigGlyphMetrics bigMetrics = {};   ///< of each glyph, in formats 2 and 5
+    std::vector<unsigned int> offsets; ///< in formats 1, 3 and 4: where images begin, from imageDataOffset on, and where the last one ends
+    std::vector<unsigned short>
+        glyphs; ///< in formats 4 and 5; format 4 has one too many. Others have all glyphs from the first to the last
+    std::vector<unsigned int> sourceOffsets; ///< after TTFTableEblc::Update(): see sourceOffset()
 };
 
 /// The images for one size.
 struct bitmapSizeTable {
-    // As they were read.
+    // These three are only right for the table in the file.
     unsigned int indexSubTableArrayOffset;
     unsigned int indexTablesSize;
     unsigned int numberOfIndexSubTables;
@@ -80,32 +81,33 @@ struct bitmapSizeTable {
     std::vector<indexSubTableRecord> indexSubTables;
 };
 
-/// Fonts don't load embedded bitmaps. Whoever wants them makes both tables and adds them to the font, this one first; what it doesn't know
-/// or what lies outside the table is left out. A font that is subset gives its glyphs new ids, but the images keep the old ones: they only
-/// fit a font that is written with all its glyphs.
+/// Says where the embedded bitmaps of a font are. Fonts don't load them. If you want them, make this table and TTFTableEbdt, and add both
+/// to the font, this one first. Images in unknown formats and those that are cut off are left out.
+///
+/// Don't do that for a font that is cut down to some characters: its glyphs get new ids, but the images keep the old ones.
 class TTFTableEblc : public TTFTableParsed {
 public:
     static TTFTableEblc* New(TTFFont*, TABLEDIRECTORY);
-    /// What TTFTable::New() makes of this table: null.
+    /// In spite of its name this returns null.
     TTFTable* New() { return TTFTable::New(m_font, m_directory); }
 
-    /// Leaves the images of the glyphs that the font uses, once, also in the font's table EBDT; one that is added later needs another
-    /// Update(). Returns 0, or 9 when one of them can't be read.
+    /// Leaves the images of the glyphs that the font uses, also in its table EBDT. If you add that later, call this again. Returns 0, or 9
+    /// when one of the two tables can't be read.
     unsigned int Update();
 
-    // Image `g` of index subtable `t` of size `s`: 0 for what isn't there.
+    // `s` is the index of a size, `t` that of a subtable there, and `g` that of an image. These return 0 when there is no such thing.
     unsigned int getNumGlyphs(unsigned short s, unsigned short t) const;
-    /// In the table EBDT as the font's file has it; 0 before Update().
+    /// The place of the image in the table EBDT, as the font's file has it. 0 before Update().
     unsigned int getOriginalImageDataOffset(unsigned short s, unsigned short t, unsigned int g) const;
     unsigned int getImageDataLength(unsigned short s, unsigned short t, unsigned int g) const;
-    /// Null when it isn't there.
+    /// Null when there is no such subtable.
     indexSubTableRecord const* subtable(unsigned short s, unsigned short t) const;
 
-    // These move the ends of a range to the first and the last number in it that is used. 0 when none is.
+    // These move `start` up and `end` down to the next used glyph, and return 1; 0 when there is none.
     static unsigned int GetStartGlyphIndex(std::vector<unsigned int> const& used, unsigned short& start, unsigned short end);
     static unsigned int GetEndGlyphIndex(std::vector<unsigned int> const& used, unsigned short& end);
 
-    // Records of the file. The writers return how many bytes they wrote.
+    // These read and write records of the file. The writers return the number of bytes.
     static void readSbitLineMetrics(TTFTableReader&, sbitLineMetrics&);
     static void readBitmapSizeTable(TTFTableReader&, bitmapSizeTable&);
     static void ReadBigGlyphMetrics(TTFTableReader&, bigGlyphMetrics&);

@@ -6,7 +6,7 @@ namespace {
 
 constexpr unsigned int VERSION_1_0 = 0x00010000;
 
-/// The glyph's class, or -1 when the table doesn't name it.
+/// The class of a glyph, or -1 when the glyph isn't listed.
 int classOf(ClassDefinitionTable const& classes, unsigned int glyph)
 {
     if (classes.format == 1) {
@@ -20,7 +20,7 @@ int classOf(ClassDefinitionTable const& classes, unsigned int glyph)
     return -1;
 }
 
-/// Puts the table into its place and returns its size; 0 when there is none.
+/// Moves a table into its place and returns its size; 0 for null.
 template<typename Table>
 unsigned int place(TableAt<Table>& place, std::unique_ptr<Table> table)
 {
@@ -44,7 +44,7 @@ std::unique_ptr<ClassDefinitionTable> classesOf(std::vector<unsigned int> const&
     return kept->ranges.empty() ? nullptr : std::move(kept);
 }
 
-/// Of a list with a record for each covered glyph, those of `glyphs`.
+/// Copies the records of these glyphs from a list that has one for each covered glyph.
 template<typename List, typename Record>
 std::unique_ptr<List> recordsOf(std::vector<unsigned int> const& glyphs, List const* source, std::vector<TableAt<Record>> List::*records)
 {
@@ -137,7 +137,7 @@ void TTFTableGdef::CopyDataFromTempToMain(TABLEGDEF* content)
 unsigned int TTFTableGdef::PlayDataToBuffer(unsigned char* buffer)
 {
     InitialRead();
-    m_content.version = VERSION_1_0; // fields of later ones aren't held
+    m_content.version = VERSION_1_0; // the fields of later versions aren't kept
     std::vector<unsigned char> bytes;
     packLayoutTable(m_content, bytes);
     bytes.resize((bytes.size() + 3) / 4 * 4);

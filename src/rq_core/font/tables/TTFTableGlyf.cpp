@@ -6,14 +6,14 @@
 
 namespace {
 
-// Flags of a point.
+// Flags of a point
 constexpr unsigned int X_IS_BYTE = 0x02;
 constexpr unsigned int Y_IS_BYTE = 0x04;
 constexpr unsigned int REPEATED = 0x08;
 constexpr unsigned int X_IS_SAME = 0x10;
 constexpr unsigned int Y_IS_SAME = 0x20;
 
-// Flags of a component.
+// Flags of a component
 constexpr unsigned int ARGUMENTS_ARE_WORDS = 0x0001;
 constexpr unsigned int HAS_SCALE = 0x0008;
 constexpr unsigned int MORE_COMPONENTS = 0x0020;
@@ -21,7 +21,7 @@ constexpr unsigned int HAS_TWO_SCALES = 0x0040;
 constexpr unsigned int HAS_MATRIX = 0x0080;
 constexpr unsigned int HAS_INSTRUCTIONS = 0x0100;
 
-/// How many bytes a coordinate takes.
+/// How many bytes a coordinate has.
 unsigned int coordinateSize(unsigned int flags, unsigned int isByte, unsigned int isSame)
 {
     return flags & isByte ? 1 : flags & isSame ? 0 : 2;
@@ -151,7 +151,7 @@ unsigned int TTFTableGlyf::update()
     TTFTableLoca& loca = requiredTable(m_font->m_loca);
     loca.InitialRead();
 
-    // Glyphs of a damaged font may overlap: together they take no more than the table had.
+    // In a damaged font many glyphs may claim the same bytes. Together they may not get larger than the table was.
     unsigned int const mostBytes = std::min(m_directory.length, loca.mostOffset());
     std::vector<unsigned char> bytes;
     std::vector<unsigned short> glyphs;
@@ -160,7 +160,7 @@ unsigned int TTFTableGlyf::update()
     GlyfTableEntry entry;
     std::vector<bool> isNumbered(m_font->sourceGlyphCount());
     std::vector<unsigned int> next = m_font->getUsedGlyphsSorted();
-    std::reverse(next.begin(), next.end()); // the last one is taken first
+    std::reverse(next.begin(), next.end()); // the loop takes glyphs from the end
     while (!next.empty()) {
         unsigned int const glyph = next.back();
         next.pop_back();
@@ -174,7 +174,7 @@ unsigned int TTFTableGlyf::update()
         std::optional<TTFTableReader> outline = fits ? bytesAt(*range) : TTFTableReader();
         if (!outline)
             return qel::ERR_READ_OR_WRITE;
-        // One that isn't sound becomes a blank. What stands behind the outline becomes zeros.
+        // An unsound outline becomes a blank. Bytes behind an outline become zeros.
         if (outline->size() > 0 && entry.read(*outline)) {
             bytes.insert(bytes.end(), outline->data() - outline->position(), outline->data());
             bytes.resize(start + outline->size());
@@ -205,7 +205,7 @@ unsigned char const* TTFTableGlyf::Source::read(TTFTable const& table, unsigned 
     TABLEDIRECTORY const& entry = table.m_directory;
     assert(size > 0 && start < entry.length && size <= entry.length - start);
     bool const isCompressed = entry.inputCompressedLength != 0 && entry.inputCompressedLength != entry.length;
-    unsigned int const blockSize = isCompressed ? entry.length : 16 * 1024; // it is inflated as a whole anyway
+    unsigned int const blockSize = isCompressed ? entry.length : 16 * 1024; // a compressed table is inflated as a whole anyway
     unsigned int const lastBlock = (start + size - 1) / blockSize;
     if (lastBlock >= m_isRead.size())
         m_isRead.resize(lastBlock + 1);
@@ -217,7 +217,8 @@ unsigned char const* TTFTableGlyf::Source::read(TTFTable const& table, unsigned 
         if (bytes.size() < std::min(blockSize, entry.length - blockStart))
             return nullptr;
         if (!m_bytes)
-            m_bytes.reset(new unsigned char[entry.length]); // not cleared, so that memory is only taken for what is read
+            m_bytes.reset(
+                new unsigned char[entry.length]); // not cleared, so that the system only gives memory for the blocks that are read
         std::copy(bytes.begin(), bytes.end(), m_bytes.get() + blockStart);
         m_isRead[block] = true;
     }

@@ -5,20 +5,20 @@
 
 #include <bit>
 
-/// Moves a glyph, and what follows it. A value format says which of the fields there are.
+/// How far to move a glyph, and the glyphs behind it. The bits of the value format say which fields there are.
 struct ValueRecord {
     static constexpr unsigned int X_PLACEMENT = 0x0001;
     static constexpr unsigned int Y_PLACEMENT = 0x0002;
     static constexpr unsigned int X_ADVANCE = 0x0004;
     static constexpr unsigned int Y_ADVANCE = 0x0008;
     static constexpr unsigned int DEVICES = 0x00F0;
-    static constexpr bool OFFSETS_COUNT_FROM_PARENT = true; ///< from the start of the subtable
+    static constexpr bool OFFSETS_COUNT_FROM_PARENT = true; ///< see layoutOrigin()
 
     short xPlacement = 0;
     short yPlacement = 0;
     short xAdvance = 0;
     short yAdvance = 0;
-    std::vector<TableAt<DeviceTable>> devices; ///< for the four numbers in this order, without those that the format doesn't have
+    std::vector<TableAt<DeviceTable>> devices; ///< corrections of these four, in this order, as far as the format has them
 
     void describe(auto& fields, unsigned short valueFormat)
     {
@@ -39,7 +39,7 @@ struct SingleAdjustmentType {
     TableAt<CoverageTable> coverage;
     unsigned short valueFormat = 0;
     unsigned short valueCount = 0;    ///< in format 2
-    std::vector<ValueRecord> records; ///< one for all glyphs in format 1; none when they are without fields
+    std::vector<ValueRecord> records; ///< in format 1 one for all glyphs; empty when valueFormat is 0
 
     void describe(auto& fields)
     {
@@ -53,7 +53,7 @@ struct SingleAdjustmentType {
     }
 };
 
-/// For the two glyphs of a pair.
+/// How far to move the two glyphs of a pair.
 struct PairValues {
     ValueRecord first;
     ValueRecord second;
@@ -65,7 +65,7 @@ struct PairValues {
     }
 };
 
-/// The pairs that begin with one glyph.
+/// All pairs that begin with the same glyph.
 struct PairSet {
     struct Record {
         unsigned short secondGlyph = 0;
@@ -77,7 +77,7 @@ struct PairSet {
             fields.with(values, valueFormat1, valueFormat2);
         }
     };
-    static constexpr bool OFFSETS_COUNT_FROM_PARENT = true; ///< from the start of the subtable
+    static constexpr bool OFFSETS_COUNT_FROM_PARENT = true; ///< see layoutOrigin()
 
     std::vector<Record> records;
 
@@ -93,12 +93,13 @@ struct PairAdjustmentType {
     unsigned short valueFormat1 = 0;
     unsigned short valueFormat2 = 0;
     std::vector<TableAt<PairSet>> pairSets; ///< in format 1
-    // Format 2.
+    // Format 2
     TableAt<ClassDefinitionTable> classDefinition1;
     TableAt<ClassDefinitionTable> classDefinition2;
     unsigned short class1Count = 0;
     unsigned short class2Count = 0;
-    std::vector<PairValues> classRecords; ///< for each class of the first glyph, all of the second; none when they are without fields
+    std::vector<PairValues>
+        classRecords; ///< a row for each class of the first glyph, with all classes of the second; empty when both formats are 0
 
     void describe(auto& fields)
     {
@@ -115,14 +116,14 @@ struct PairAdjustmentType {
     }
 };
 
-/// A point where glyphs meet.
+/// A point of a glyph. Two glyphs are joined by putting their anchors on each other.
 struct AnchorTable {
     unsigned short format = 0;
     short xCoordinate = 0;
     short yCoordinate = 0;
     unsigned short anchorPoint = 0; ///< in format 2: a point of the outline
-    TableAt<DeviceTable> xDevice;   ///< this and the next in format 3
-    TableAt<DeviceTable> yDevice;
+    TableAt<DeviceTable> xDevice;   ///< in format 3
+    TableAt<DeviceTable> yDevice;   ///< in format 3
 
     void describe(auto& fields)
     {
@@ -156,7 +157,7 @@ struct CursiveAttachmentType {
     }
 };
 
-/// The class and the anchor of each mark.
+/// The class and the anchor of each mark, such as an accent.
 struct MarkArrayTable {
     struct Record {
         unsigned short markClass = 0;
@@ -170,7 +171,7 @@ struct MarkArrayTable {
     void describe(auto& fields) { fields.list(markRecords); }
 };
 
-/// Rows of anchors with one for each class of marks.
+/// Rows of anchors. Each row has one for every class of marks.
 struct AnchorMatrix {
     unsigned short rowCount = 0;
     std::vector<TableAt<AnchorTable>> anchors; ///< row by row
@@ -182,7 +183,7 @@ struct AnchorMatrix {
     }
 };
 
-/// Places marks on other glyphs, each on the anchor for its class.
+/// Puts marks on other glyphs, at the anchor for their class.
 struct MarkToBaseAttachmentType {
     unsigned short format = 0;
     TableAt<CoverageTable> markCoverage;
@@ -198,7 +199,7 @@ struct MarkToBaseAttachmentType {
     }
 };
 
-using MarkToMarkAttachmentType = MarkToBaseAttachmentType; ///< the other glyphs are marks too
+using MarkToMarkAttachmentType = MarkToBaseAttachmentType; ///< puts marks on marks
 
 struct LigatureArray {
     std::vector<TableAt<AnchorMatrix>> ligatureAttachs; ///< each has a row for each component
@@ -231,7 +232,7 @@ struct PositioningSubtable : LookupSubtable<SingleAdjustmentType, PairAdjustment
                                  MarkToLigatureAttachmentType, MarkToMarkAttachmentType, ContextPositioningType,
                                  ChainContextPositioningType, ExtensionPositioningType> { };
 
-/// Where glyphs stand: kerning, marks on letters, joined letters.
+/// Says where glyphs stand: kerning, accents on letters, joined letters.
 class TTFTableGpos : public TTFTableLayout<PositioningSubtable> {
 public:
     static TTFTableGpos* New(TTFFont*, TABLEDIRECTORY);
@@ -247,13 +248,13 @@ public:
     LAYOUT_STRUCTURE(ExtensionPositioningType, ReadExtensionPositioningTable, WriteExtensionPositioningTable);
     LAYOUT_STRUCTURE(AnchorTable, ReadAnchorTable, WriteAnchorTable);
     LAYOUT_STRUCTURE(MarkArrayTable, ReadMarkArrayTable, WriteMarkArrayTable);
-    /// Returns the size of the corrections.
+    /// Returns the size of the corrections in bytes.
     unsigned int ReadDeviceTable(DeviceTable& device, unsigned int fileOffset);
     unsigned int WriteDeviceTable(DeviceTable const& device, unsigned char* buffer, unsigned int position) const
     {
         return writeLayoutStructure(*this, device, buffer, position);
     }
-    // The places of devices count from the subtable that the record belongs to.
+    // The offsets of devices count from the subtable that the record belongs to.
     void ReadValueRecord(ValueRecord&, unsigned int fileOffset, unsigned short valueFormat, unsigned int subtableFileOffset);
     unsigned int WriteValueRecord(
         ValueRecord const&, unsigned int position, unsigned short valueFormat, unsigned int subtablePosition, unsigned char* buffer) const;

@@ -6,8 +6,8 @@
 struct SingleSubstitutionType {
     unsigned short format = 0;
     TableAt<CoverageTable> coverage;
-    short deltaGlyphID = 0;                         ///< in format 1: what to add
-    std::vector<unsigned short> substituteGlyphIDs; ///< in all others
+    short deltaGlyphID = 0;                         ///< in format 1: add it to a glyph id
+    std::vector<unsigned short> substituteGlyphIDs; ///< in all others: a glyph for each covered one
 
     void describe(auto& fields)
     {
@@ -25,11 +25,11 @@ struct GlyphList {
     void describe(auto& fields) { fields.list(glyphIDs); }
 };
 
-/// The glyph for a sequence. Its first component is the one that the set is for.
+/// A glyph that takes the place of several, such as "ffi".
 struct LigatureTable {
     unsigned short ligatureGlyph = 0;
-    unsigned short componentCount = 0; ///< with the first one
-    std::vector<unsigned short> componentGlyphIDs;
+    unsigned short componentCount = 0;             ///< counts the first glyph, too
+    std::vector<unsigned short> componentGlyphIDs; ///< without the first glyph, which is the same in the whole set
 
     void describe(auto& fields)
     {
@@ -57,14 +57,14 @@ struct SubstitutionBySets {
         fields.list(sets);
     }
 };
-using MultipleSubstitutionType = SubstitutionBySets<GlyphList>;  ///< all of the set take the glyph's place
-using AlternateSubstitutionType = SubstitutionBySets<GlyphList>; ///< one of them does
+using MultipleSubstitutionType = SubstitutionBySets<GlyphList>;  ///< all glyphs of the set take the place of one
+using AlternateSubstitutionType = SubstitutionBySets<GlyphList>; ///< one glyph of the set does
 using LigatureSubstitutionType = SubstitutionBySets<LigatureSet>;
 
 using ContextSubstitutionType = ContextSubtable;
 using ChainContextSubstitutionType = ChainContextSubtable;
 
-/// Replaces a glyph between others, from the end of the text to its start.
+/// Replaces a glyph where certain glyphs stand before and behind it. This goes from the end of the text to its start.
 struct ReverseChainingSubstitutionType {
     unsigned short format = 0;
     TableAt<CoverageTable> coverage;
@@ -88,7 +88,7 @@ struct SubstitutionSubtable
     : LookupSubtable<SingleSubstitutionType, MultipleSubstitutionType, AlternateSubstitutionType, LigatureSubstitutionType,
           ContextSubstitutionType, ChainContextSubstitutionType, ExtensionSubstitutionType, ReverseChainingSubstitutionType> { };
 
-/// Which glyphs take the place of others.
+/// Says which glyphs take the place of others, such as ligatures and the forms of Arabic letters.
 class TTFTableGsub : public TTFTableLayout<SubstitutionSubtable> {
 public:
     static TTFTableGsub* New(TTFFont*, TABLEDIRECTORY);

@@ -2,7 +2,7 @@
 
 #include "rq_core/font/tables/TTFTable.h"
 
-/// The widths of all glyphs at certain sizes, in pixels. Fonts don't load this table by themselves, as TTFTableVmtx says.
+/// The widths of all glyphs at some sizes, in pixels. Fonts don't load this table: TTFTableVmtx shows how to add it.
 class TTFTableHdmx : public TTFTableParsed {
 public:
     struct DeviceRecord {
@@ -14,7 +14,7 @@ public:
     /// Null without maxp.
     static TTFTableHdmx* New(TTFFont*, TABLEDIRECTORY);
 
-    /// Keeps the glyphs of the font's subset, once. Returns 0, or 9 when the table can't be read.
+    /// Leaves the glyphs that are kept. Returns 0, or 9 when the table can't be read.
     unsigned int Update();
 
     unsigned short version = 0;

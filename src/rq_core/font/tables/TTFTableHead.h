@@ -17,8 +17,8 @@ public:
     unsigned int magicNumber = 0;
     unsigned short flags = 0;
     unsigned short unitsPerEm = 0;
-    long long created = 0; ///< seconds since the start of 1904, as `modified`
-    long long modified = 0;
+    long long created = 0;  ///< in seconds since the start of 1904
+    long long modified = 0; ///< in seconds since the start of 1904
     short xMin = 0;
     short yMin = 0;
     short xMax = 0;

@@ -3,12 +3,13 @@
 #include "rq_core/font/tables/LayoutFields.h"
 #include "rq_core/font/tables/TTFTable.h"
 
-/// What horizontal lines of a font have in common. The fields are named as in the OpenType standard; InitialRead() reads them.
+/// The height of a font's horizontal lines, and what its widths have in common. The fields are named as in the OpenType standard;
+/// InitialRead() reads them.
 class TTFTableHhea : public TTFTableParsed {
 public:
     static TTFTableHhea* New(TTFFont*, TABLEDIRECTORY);
 
-    /// The table hmtx must have been updated: it sets numberOfHMetrics.
+    /// Update the table hmtx first: it sets numberOfHMetrics.
     unsigned int update() override;
 
     unsigned int version = 0;

@@ -8,20 +8,21 @@ struct TTFTableHmtxHMetric {
     short lsb; ///< left side bearing
 };
 
-/// The advance width and left side bearing of each glyph, in units of the font. It takes its counts from hhea and maxp.
+/// How wide each glyph is, and how far its outline is from its left edge, in units of the font. The numbers of entries come from hhea and
+/// maxp.
 class TTFTableHmtx : public TTFTableParsed {
 public:
     /// Null without maxp or hhea.
     static TTFTableHmtx* New(TTFFont*, TABLEDIRECTORY);
 
-    /// 0 for a glyph that the font doesn't have.
+    /// The advance width: how far the next glyph stands. 0 for a glyph that the font doesn't have.
     unsigned short GetWidthForGlyph(unsigned int glyph);
     short GetLSBForGlyph(unsigned int glyph);
 
-    /// Keeps a whole metric for each glyph of the subset, and tells hhea how many there are.
+    /// Leaves the metrics of the glyphs that are kept, and sets their number in hhea.
     unsigned int update() override;
 
-    unsigned short numberOfHMetrics; ///< glyphs beyond have the width of the last of these
+    unsigned short numberOfHMetrics; ///< so many glyphs have widths of their own; those behind them have the last width
     unsigned short numGlyphs;
     std::vector<TTFTableHmtxHMetric> m_metrics; ///< by glyph
 

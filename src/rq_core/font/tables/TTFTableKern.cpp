@@ -8,8 +8,8 @@
 
 namespace {
 
-constexpr unsigned int HEADER_SIZE = 6;       // of a subtable
-constexpr unsigned int PAIRS_HEADER_SIZE = 8; // behind it
+constexpr unsigned int HEADER_SIZE = 6;       // of every subtable
+constexpr unsigned int PAIRS_HEADER_SIZE = 8; // follows in a subtable with pairs
 constexpr unsigned int PAIR_SIZE = 6;
 
 }
@@ -38,7 +38,7 @@ void TTFTableKern::readFields(TTFTableReader& reader)
             for (Pair& pair : subtable.pairs)
                 reader.read(pair.left, pair.right, pair.value);
         } else {
-            // The last one may be longer than its length can say.
+            // The last subtable ends with the table: it may be too long for its 16-bit length.
             std::size_t const end = subtables.size() == count ? reader.size() : start + length;
             subtable.rest = reader.readArray<unsigned char>(std::max(end, reader.position()) - reader.position());
         }
@@ -83,7 +83,7 @@ unsigned int TTFTableKern::Update()
             pair.left = static_cast<unsigned short>(m_font->getNewGlyphID(pair.left));
             pair.right = static_cast<unsigned short>(m_font->getNewGlyphID(pair.right));
         }
-        // Whoever looks for a pair halves the list again and again.
+        // Pairs must be sorted: readers find them by binary search.
         std::stable_sort(subtable.pairs.begin(), subtable.pairs.end(),
             [](Pair const& a, Pair const& b) { return std::tie(a.left, a.right) < std::tie(b.left, b.right); });
     }

@@ -2,16 +2,18 @@
 
 #include "rq_core/font/tables/LayoutCommon.h"
 
-/// What GPOS and GSUB have in common. New() reads the table into fields, and Read() plays it from them: what they hold stands where it
-/// stood, the rest is zeros. Not held are the filtering sets of marks, the parameters of features, and variations; so the font writer, the
-/// checksum and GetFontData() go by the bytes in the font's file. Nothing follows the new glyph ids of a subset: there the table names
-/// wrong glyphs.
+/// The base class of TTFTableGpos and TTFTableGsub. New() reads the table into fields; parts that are cut off are left out. It throws
+/// `std::bad_array_new_length` when a rule or a ligature has no glyphs.
 ///
-/// What isn't wholly in the table is taken as absent. New() throws `std::bad_array_new_length` when a rule or a ligature has no glyphs.
+/// Don't add such a table to a font that is cut down to some characters: it would keep the old glyph ids, and so mean other glyphs.
+///
+/// There are no fields for the filtering sets of marks, the parameters of features, and variations. Read() writes the table from the
+/// fields, with zeros in place of what they lack. The font itself, write(), the checksum and GetFontData() use the bytes in the font's
+/// file.
 template<typename Subtable>
 class TTFTableLayout : public TTFTableParsed {
 public:
-    /// Computes the checksum and returns 0. The fields stay.
+    /// Computes the checksum and returns 0. It doesn't change the fields.
     unsigned int Update()
     {
         TTFTableGeneric::ReadReset();
@@ -26,7 +28,7 @@ public:
 
     void describe(auto& fields) { fields(version, scriptList, featureList, lookupList); }
 
-    // Each list with all that it refers to. The buffer is for the whole table.
+    // These read and write a list with all that it refers to. The buffer is for the whole table.
 
     void ReadScriptListTable() { readPart(scriptList); }
     void ReadFeatureListTable() { readPart(featureList); }
@@ -34,7 +36,7 @@ public:
     void WriteScriptListTable(unsigned char* buffer) const { writePart(scriptList, buffer); }
     void WriteFeatureListTable(unsigned char* buffer) const { writePart(featureList, buffer); }
     void WriteLookupListTable(unsigned char* buffer) const { writePart(lookupList, buffer); }
-    // The lookups come with their list, so these do the same again.
+    // These two do the same as the ones for the lookup list, since that comes with its lookups.
     void ReadLookupTables() { ReadLookupListTable(); }
     void WriteLookupTables(unsigned char* buffer) const { WriteLookupListTable(buffer); }
 

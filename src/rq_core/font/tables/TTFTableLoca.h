@@ -15,16 +15,16 @@ public:
     /// Null without maxp or head.
     static TTFTableLoca* New(TTFFont*, TABLEDIRECTORY);
 
-    /// Nothing for a glyph that isn't there, or that ends before it begins.
+    /// No value when there is no such glyph, or when its end stands before its start.
     std::optional<Range> rangeOf(unsigned int glyph);
-    /// The place of the last byte that an entry can name.
+    /// The largest offset that an entry can hold.
     unsigned int mostOffset() const;
-    /// The glyphs of the subset: where each begins, and where the last one ends.
+    /// Sets the places of the glyphs that are kept: where each begins, and where the last one ends.
     void setOffsets(std::vector<unsigned int> offsets) { m_offsets = std::move(offsets); }
 
     unsigned int update() override;
 
-    short indexToLocFormat = 0; ///< that of head. 0: an entry has 16 bits and counts words
+    short indexToLocFormat = 0; ///< from the table head. 0: an entry has 16 bits and counts words
 
 protected:
     using TTFTableParsed::TTFTableParsed;

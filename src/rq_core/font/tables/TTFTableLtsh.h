@@ -2,13 +2,13 @@
 
 #include "rq_core/font/tables/TTFTable.h"
 
-/// From which size on the width of each glyph grows evenly. Fonts don't load this table by themselves, as TTFTableVmtx says.
+/// The size from which on the width of each glyph grows evenly. Fonts don't load this table: TTFTableVmtx shows how to add it.
 class TTFTableLtsh : public TTFTableParsed {
 public:
     /// Null without maxp.
     static TTFTableLtsh* New(TTFFont*, TABLEDIRECTORY);
 
-    /// Keeps the glyphs of the font's subset, once. Returns 0, or 9 when the table can't be read.
+    /// Leaves the glyphs that are kept. Returns 0, or 9 when the table can't be read.
     unsigned int Update();
 
     unsigned short version = 0;

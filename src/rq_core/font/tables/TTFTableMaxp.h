@@ -4,12 +4,13 @@
 #include "rq_core/font/tables/StandardFields.h"
 #include "rq_core/font/tables/TTFTable.h"
 
-/// How much a font has of everything. The fields are read when the table is made.
+/// How many glyphs a font has, and the largest numbers of points and other things that its glyphs use. The fields are read when the table
+/// is made.
 class TTFTableMaxp : public TTFTableParsed, public MaxpFields {
 public:
     static TTFTableMaxp* New(TTFFont*, TABLEDIRECTORY);
 
-    /// Counts the glyphs that are used. It may be called again, so the table stays dirty.
+    /// Sets the number of glyphs that are kept. m_dirty stays 1, so that another call counts again.
     unsigned int update() override;
 
     void describe(auto& fields)

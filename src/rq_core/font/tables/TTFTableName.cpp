@@ -8,7 +8,7 @@ namespace {
 constexpr unsigned int HEADER_SIZE = 6;
 constexpr unsigned int RECORD_SIZE = 12;
 
-constexpr unsigned short ROMAN = 0; // an encoding of Macintosh
+constexpr unsigned short ROMAN = 0; // an encoding of the platform MACINTOSH
 constexpr unsigned short MACINTOSH_ENGLISH = 0;
 constexpr unsigned short AMERICAN_ENGLISH = 0x0409;
 
@@ -84,7 +84,7 @@ void TTFTableName::Init(qel::WString const& faceName)
         writeRecord(FontPlatform::MACINTOSH, ROMAN, MACINTOSH_ENGLISH, POSTSCRIPT_NAME, face.size());
         for (unsigned int const unit : face)
             stringWriter.write(static_cast<unsigned char>(unit));
-        stringWriter.writeZeros(face.size()); // it takes as much room as the others
+        stringWriter.writeZeros(face.size()); // the space is as large as for the other names
     }
     writer.writeArray(strings);
     keepBytes(std::move(bytes));
@@ -159,7 +159,7 @@ char const* TTFTableName::GetNameSB(unsigned short nameID)
         unsigned char const* const units = GetNameDB(nameID, length);
         if (!units || !m_isUtf16)
             return nullptr;
-        // The next call finds it at once.
+        // Keep it for the next call.
         length /= 2;
         NAMENameRecord record{
             FontPlatform::MACINTOSH, ROMAN, MACINTOSH_ENGLISH, nameID, length, 0, std::make_unique<unsigned char[]>(length + 2u)};

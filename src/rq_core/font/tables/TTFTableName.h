@@ -15,38 +15,38 @@ struct NAMENameRecord {
     std::unique_ptr<unsigned char[]> string; ///< null until EnsureLoaded(), then with two zero bytes behind it
 };
 
-/// The names of a font. They are loaded one by one, when they are asked for, and belong to the table for as long as it lives.
-/// Subsetting doesn't change them.
+/// The names of a font. Each is read when it is first asked for; the text belongs to the table. Names stay as they are when a font is cut
+/// down to some characters.
 class TTFTableName : public TTFTableGeneric {
 public:
     enum NameID : unsigned short { FAMILY = 1, SUBFAMILY = 2, UNIQUE_ID = 3, FULL_NAME = 4, POSTSCRIPT_NAME = 6 };
 
     static TTFTableName* New(TTFFont*, TABLEDIRECTORY);
-    /// The table for a font that lacks it.
+    /// Makes the table for a font that lacks it.
     static TTFTableName* New(TTFFont*, qel::WString& faceName);
 
-    // These give null when there is no such name, and while the font's file can't be opened.
+    // These return null when there is no such name, and while the font's file can't be opened. `length` becomes the number of bytes.
 
     /// The bytes as the font has them.
     unsigned char const* GetName(
         unsigned short nameID, unsigned short& length, unsigned short platform, unsigned short encoding, unsigned short language);
-    /// The English name in UTF-16, big-endian; without one, the first of any kind.
+    /// The English name in UTF-16, big-endian. If there is none, the first name in any language and encoding: see m_isUtf16.
     unsigned char const* GetNameDB(unsigned short nameID, unsigned short& length);
-    /// The English name, cut to 8 bits a character.
+    /// The English name with 8 bits a character: other letters than Latin-1 are wrong.
     char const* GetNameSB(unsigned short nameID);
-    /// With `anyKind` 0 only an English one in UTF-16. PushNameRecord() moves the records.
+    /// For `anyKind` 0 only an English name in UTF-16. The pointer holds until the next PushNameRecord() or GetNameSB().
     NAMENameRecord* FindNameRecord(unsigned short nameID, short anyKind);
-    /// What printers call the font when it is one of the 14 that each has.
+    /// The name in PDF files, if the font is one of the 14 that all PDF readers have, such as Arial; else null.
     static char const* GetStandard14Name(TTFFont*);
 
     void EnsureLoaded(NAMENameRecord*);
-    /// Adds a record, for lookups only: it isn't written. Its string moves into the table.
+    /// Adds a name that the functions above find. It isn't written. The string of the record moves into the table.
     void PushNameRecord(NAMENameRecord&);
 
     unsigned short format = 0;
-    unsigned short count = 0; ///< as read
+    unsigned short count = 0; ///< the number of names in the file
     unsigned short stringOffset = 0;
-    bool m_isUtf16 = false; ///< what the last GetNameDB() found
+    bool m_isUtf16 = false; ///< whether the last GetNameDB() has found an English name in UTF-16
     std::vector<NAMENameRecord> m_records;
 
 protected:

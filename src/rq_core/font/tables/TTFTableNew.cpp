@@ -12,8 +12,8 @@
 #include "rq_core/font/tables/TTFTableVhea.h"
 #include "rq_core/font/tables/TTFTableVmtx.h"
 
-// Which class each table has that a font loads; those of other classes are made by whoever wants them. setCoreTable() has a row for each
-// table that the font points to.
+// Here is the class of each table that a font loads. Tables with other classes, such as kern, are only there when a caller makes them and
+// adds them to the font. To point to another table from a font, add it to setCoreTable(), too.
 
 TTFTable* TTFTable::New(TTFFont* font, TABLEDIRECTORY entry)
 {
@@ -47,7 +47,7 @@ TTFTable* TTFTable::New(TTFFont* font, TABLEDIRECTORY entry)
     }
 }
 
-/// A table of another class counts as none: its fields can't be asked for.
+/// The pointer becomes null when the table has another class, such as TTFTableGeneric.
 void TTFFont::setCoreTable(unsigned int tag, TTFTable* table)
 {
     switch (tag) {

@@ -9,7 +9,7 @@ constexpr unsigned int OWN_NAMES = 0x00020000;
 constexpr unsigned int STANDARD_NAMES_BY_OFFSET = 0x00025000;
 constexpr unsigned int NO_NAMES = 0x00030000;
 
-/// Indices from here on are the font's own names.
+/// Smaller numbers stand for the standard names, this one and larger ones for the font's own.
 constexpr unsigned int STANDARD_NAME_COUNT = 258;
 constexpr unsigned int NO_NAME = 0xFFFFFFFF;
 
@@ -62,7 +62,7 @@ void TTFTablePost::readFields(TTFTableReader& reader)
     }
 }
 
-/// Reads the names up to the last one that a glyph has. One that is cut off isn't there.
+/// Reads the font's own names up to the last one that a glyph has. A name that is cut off is left out.
 void TTFTablePost::readNames(TTFTableReader& reader)
 {
     unsigned int end = STANDARD_NAME_COUNT;
@@ -95,7 +95,7 @@ void TTFTablePost::writeFields(TTFTableWriter& writer) const
     }
 }
 
-/// What version 2 would say of the glyph, or NO_NAME.
+/// The number of the glyph's name, as version 2 has it, or NO_NAME.
 unsigned int TTFTablePost::nameIndexOf(unsigned int glyph) const
 {
     if (version == OWN_NAMES)

@@ -5,14 +5,16 @@
 
 #include <string_view>
 
-/// What a printer wants to know, and the names of the glyphs. The fields are named as in the OpenType standard; InitialRead() reads them.
+/// The slant and the underline of a font, what it needs in a printer, and the names of its glyphs. The fields are named as in the OpenType
+/// standard; InitialRead() reads them.
 class TTFTablePost : public TTFTableParsed {
 public:
     static TTFTablePost* New(TTFFont*, TABLEDIRECTORY);
     /// The table for a font that lacks it, without names.
     static TTFTablePost* New(TTFFont*);
 
-    /// Each glyph keeps its name. Tables of versions 1 and 2.5, which name glyphs by their place, become version 2.
+    /// Cuts the names down to those of the glyphs that are kept. Tables of version 1 and 2.5 become version 2, since their names depend on
+    /// the old glyph ids.
     unsigned int update() override;
 
     unsigned int version = 0;
@@ -25,10 +27,10 @@ public:
     unsigned int minMemType1 = 0;
     unsigned int maxMemType1 = 0;
     unsigned short numGlyphs = 0;               ///< in versions 2 and 2.5
-    std::vector<unsigned short> glyphNameIndex; ///< in version 2: a standard name, or from 258 on one of the font's own
-    std::vector<signed char> offset;            ///< in version 2.5: from a glyph's id to its standard name
+    std::vector<unsigned short> glyphNameIndex; ///< in version 2, by glyph: a standard name, or from 258 on one of the font's own
+    std::vector<signed char> offset;            ///< in version 2.5, by glyph: add it to the glyph id to get the standard name
 
-    /// What all versions have.
+    /// The fields of all versions
     void describe(auto& fields)
     {
         fields(version, italicAngle, underlinePosition, underlineThickness, isFixedPitch, minMemType42, maxMemType42, minMemType1,
@@ -42,7 +44,7 @@ protected:
     void writeFields(TTFTableWriter&) const override;
 
 private:
-    /// The font's own names as they are stored: the length in a byte, then the name.
+    /// The font's own names as the file has them: a byte with the length, then the name.
     struct Names {
         unsigned int count() const { return static_cast<unsigned int>(starts.size()); }
         std::string_view operator[](unsigned int i) const;

@@ -3,13 +3,13 @@
 #include "rq_core/font/tables/LayoutFields.h"
 #include "rq_core/font/tables/TTFTable.h"
 
-/// What vertical lines of a font have in common. The fields are named as in the OpenType standard. Fonts don't load this table by
-/// themselves, as TTFTableVmtx says.
+/// The width of a font's vertical lines, and what the heights of its glyphs have in common. The fields are named as in the OpenType
+/// standard. Fonts don't load this table: TTFTableVmtx shows how to add it.
 class TTFTableVhea : public TTFTableParsed {
 public:
     static TTFTableVhea* New(TTFFont*, TABLEDIRECTORY);
 
-    /// The fields become what is written.
+    /// Makes the bytes that are written from the fields. Returns 0, or 9 when the table can't be read.
     unsigned int Update() { return rebuild(); }
 
     unsigned int version = 0;

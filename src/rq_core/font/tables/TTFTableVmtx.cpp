@@ -69,7 +69,7 @@ void TTFTableVmtx::keepMetrics(std::vector<unsigned short> const& glyphs)
 {
     m_metrics = entriesOfGlyphs(glyphs, m_metrics);
     auto const longCount = std::count_if(glyphs.begin(), glyphs.end(), [&](unsigned short glyph) { return glyph < numOfLongVerMetrics; });
-    // Those beyond must have the height of the last one before them.
+    // Glyphs behind the long metrics share the height of the last one there. If theirs differ, all are written as long metrics.
     auto const first = m_metrics.begin() + std::max<std::ptrdiff_t>(longCount, 1);
     bool const isEnough
         = std::all_of(first, m_metrics.end(), [&](Metric const& metric) { return metric.advanceHeight == first[-1].advanceHeight; });

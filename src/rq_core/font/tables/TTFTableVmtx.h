@@ -2,11 +2,12 @@
 
 #include "rq_core/font/tables/TTFTable.h"
 
-/// The advance height and top side bearing of each glyph, in units of the font. It takes its counts from vhea and maxp.
+/// How high each glyph is in vertical lines, and how far its outline is from its upper edge, in units of the font. The numbers of entries
+/// come from vhea and maxp.
 ///
-/// Fonts don't load this table, nor hdmx, kern, LTSH and vhea: whoever wants one makes it and adds it to its font, which then measures
-/// with it and writes it. A font that is subset writes them with the old glyphs unless they are updated in between, and browsers refuse
-/// a font whose vmtx has other glyphs:
+/// Fonts don't load the tables vmtx, vhea, hdmx, kern and LTSH. If you want one, make it and add it to its font, which then measures with
+/// it and writes it. When the font is cut down to some characters, call Update() for these tables yourself: browsers refuse a font whose
+/// vmtx has other glyphs.
 ///
 ///     TABLEDIRECTORY entries[2]; // of vhea and vmtx, from the directory at the start of the font's file: the font doesn't keep them
 ///     ...
@@ -27,12 +28,12 @@ public:
     /// Null without maxp or vhea.
     static TTFTableVmtx* New(TTFFont*, TABLEDIRECTORY);
 
-    /// 0 for a glyph that has no height of its own.
+    /// 0 for a glyph behind numOfLongVerMetrics.
     unsigned short GetHeightForGlyph(unsigned int glyph);
-    /// Keeps the metrics of the font's subset, once, and updates vhea. Returns 0, or 9 when one of the two can't be read.
+    /// Leaves the metrics of the glyphs that are kept, and updates vhea. Returns 0, or 9 when one of the two can't be read.
     unsigned int Update();
 
-    unsigned short numOfLongVerMetrics = 0; ///< glyphs beyond have no height of their own, but the last one of these
+    unsigned short numOfLongVerMetrics = 0; ///< so many glyphs have heights of their own; those behind them have the last height
     std::vector<Metric> m_metrics;          ///< by glyph
 
 protected:

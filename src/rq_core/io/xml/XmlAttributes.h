@@ -2,11 +2,14 @@
 
 namespace qel {
 
-/// The attributes of a start tag, named by uri id and local name, in their order. Namespace declarations are not among them.
+/// The attributes of a start tag in their order, without its namespace declarations. Each is named by the uri id of its namespace and its
+/// local name. For one without a prefix that is XmlPrefixMapper::NO_PREFIX:
+///
+///     unsigned short const* const id = attributes.value(XmlPrefixMapper::NO_PREFIX, "id"); // null when there is none
 class XmlAttributes {
 public:
     virtual int attributeCount() = 0;
-    // These are for 0 to attributeCount() - 1.
+    // `i` is 0 to attributeCount() - 1.
     virtual unsigned int uriId(int i) = 0;
     virtual unsigned short const* name(int i) = 0;
     /// Null when the attribute has no value.

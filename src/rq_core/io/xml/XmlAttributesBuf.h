@@ -11,8 +11,8 @@ namespace qel {
 
 class XmlPrefixMapper;
 
-/// The parser's attribute list. It copies nothing: each attribute is a row of positions in the parser's text, where the parser has
-/// terminated names and values. It holds while the start tag is delivered.
+/// The attributes that XmlParser hands to a sink, good during its startElement() only. Nothing is copied: names and values lie in the
+/// parser's text, where it has put a zero behind each of them.
 class XmlAttributesBuf : public XmlAttributes {
 public:
     /// The position of a prefix that is not there.
@@ -34,7 +34,7 @@ public:
     using XmlAttributes::value;
     /// Null when the name has none.
     virtual unsigned short const* prefix(int i) { return textAt(m_rows[i].prefix); }
-    // By prefix as it is written. A null one is the same as an empty one: no prefix.
+    // These compare the prefix as it is written; null or "" means none.
     virtual unsigned short const* value(char const* prefix, char const* name) { return valueIfAny(findAttribute(prefix, name)); }
     virtual unsigned short const* value(unsigned short const* prefix, unsigned short const* name)
     {
@@ -47,7 +47,7 @@ public:
     void addAttribute(int prefix, int name, int value);
     /// An attribute with the same prefix and name gets the new value; else it is added.
     void setAttribute(int prefix, int name, int value);
-    /// Finds the namespaces, once the declarations of the tag are in the mapper.
+    /// Sets the uri ids. The mapper must know the namespace declarations of the tag.
     void mapPrefixIds(XmlPrefixMapper& mapper);
 
     /// The first attribute with that name, or -1.

@@ -14,11 +14,16 @@ struct XMLATTRIBUTEtag {
     bool hasNoValue;
 };
 
-/// An attribute list of one's own, to hand to a writer. Its records are kept for reuse until it is destroyed.
-/// Attributes are never added under XmlPrefixMapper::UNKNOWN: that throws code 15 and changes nothing.
+/// A list of attributes to fill and hand to XmlOutputStream:
+///
+///     XmlAttributesImpl attributes(XmlPrefixMapper::NO_PREFIX);
+///     attributes.addAttribute(XmlPrefixMapper::NO_PREFIX, "width", 640);
+///     xml.startElement("picture", attributes);
+///
+/// To add, set or remove an attribute under XmlPrefixMapper::UNKNOWN throws code 15.
 class XmlAttributesImpl : public XmlAttributes {
 public:
-    /// `defaultUriId` is only kept.
+    /// `defaultUriId` has no effect.
     explicit XmlAttributesImpl(unsigned int defaultUriId)
         : m_defaultUriId(defaultUriId)
     {
@@ -43,14 +48,14 @@ public:
     void clear() { m_count = 0; }
     /// The index of a new attribute that has an empty name and value and no uri id yet.
     int allocAttribute();
-    /// The name is 8-bit or UTF-16 text. So can be the value, which may also be a bool, a double, or an integer with its least
-    /// number of digits, its radix and whether it shows that ("0x") behind it. Without anything the attribute has no value.
+    /// `name` is UTF-16, or 8-bit text in Latin-1. `value` is such a text, a bool, a double, or an integer, which up to three arguments may
+    /// follow: the least number of digits, the radix, and whether a prefix shows that radix ("0x"). Without `value` the attribute has none.
     template<typename Char, typename... Value>
     void addAttribute(unsigned int uriId, Char const* name, Value... value)
     {
         setValue(append(checked(uriId), name), value...);
     }
-    /// An attribute that is there already keeps its place and gets the new value; else it is added.
+    /// Gives an attribute that is there the new value; else it is added.
     template<typename Char, typename... Value>
     void setAttribute(unsigned int uriId, Char const* name, Value... value)
     {
@@ -65,7 +70,7 @@ public:
     /// The first attribute with that name, or -1.
     template<typename Char>
     int findAttribute(unsigned int uriId, Char const* name) const;
-    /// Adds the attributes of `source`. In a list that was not empty they take the place of those with the same names.
+    /// Adds the attributes of `source`. If the list was not empty, those with names that are there already replace the old ones.
     void copyFrom(XmlAttributes& source);
 
 private:

@@ -5,13 +5,13 @@ namespace qel {
 class XmlAttributes;
 class XmlPrefixMapper;
 
-/// Who receives an XML document as events: the parser drives it, the writer is one. Elements and attributes name their namespace by
-/// its uri id in the sink's mapper. Texts are terminated and hold only during the call; a length of 0 stands for "up to the
-/// terminator".
+/// Receives an XML document as a row of calls. XmlParser calls a sink; XmlOutputStream is a sink that writes the document.
+/// Elements and attributes name their namespace by its uri id in the sink's mapper. Texts end with a zero unit and are good during the
+/// call only; a length of 0 means up to that unit.
 class XmlDataSink {
 public:
-    /// Stays with the sink. Whoever sends events starts the prefix mappings of an element before its startElement() and ends them after
-    /// its endElement().
+    /// Belongs to the sink. The caller starts the prefix mappings of an element before its startElement() and ends them after its
+    /// endElement().
     virtual XmlPrefixMapper* prefixMapper() = 0;
     virtual void startDocument() = 0;
     virtual void endDocument() = 0;

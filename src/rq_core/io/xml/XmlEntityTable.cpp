@@ -2,7 +2,7 @@
 
 namespace qel {
 
-// HTML 4.01, 24, without bull and permil; lang and rang are the East Asian brackets.
+// The entities of HTML 4.01 (section 24) from U+00A0 on, but for bull and permil. lang and rang are U+3008 and U+3009 here.
 constinit XmlEntity const XmlEntityTable[246] = {
     {0x00A0, "&nbsp;"},
     {0x00A1, "&iexcl;"},

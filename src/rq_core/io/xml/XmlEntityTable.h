@@ -17,7 +17,7 @@ struct XmlEntity {
     unsigned int length;
 };
 
-/// The characters from U+00A0 on that HTML names, by code point.
+/// Characters from U+00A0 on that have a name in HTML, by code point.
 extern XmlEntity const XmlEntityTable[246];
 
 }

@@ -2,7 +2,7 @@
 
 namespace qel {
 
-// 8-bit names in the XML classes are for ASCII. A byte above 0x7F widens with its sign, so that it equals no character of a document.
+// 8-bit names in the XML classes are ASCII. Other bytes are widened with their sign, so that they equal no character of a document.
 
 inline unsigned short xmlUnitOf(char byte)
 {
@@ -13,7 +13,7 @@ inline unsigned short xmlUnitOf(unsigned short unit)
     return unit;
 }
 
-/// Whether two names are the same; null is none.
+/// False when either is null.
 template<typename Char>
 bool isSameXmlName(Char const* a, unsigned short const* b)
 {

@@ -19,7 +19,7 @@ constexpr unsigned int HIGHEST_REPLACEMENT = 0x7FF;
 constexpr int LONGEST_CHARACTER = 4;
 constexpr unsigned int UNMAPPABLE = 0xFFFFFFFF;
 
-/// Where characters stand; that decides which of them are escaped.
+/// The place of a character decides whether it is escaped.
 enum Context : unsigned int {
     NAME = 1, ///< names, comments and CDATA sections
     TEXT = 2,
@@ -82,8 +82,8 @@ unsigned int takeMappable(unsigned short const*& units, unsigned short const* en
     return isMappable(unit) ? unit : UNMAPPABLE;
 }
 
-/// What stands before the names of a namespace, as far as the mapper's view goes. For attributes an empty prefix won't do: without one
-/// they have no namespace (Namespaces in XML, 6.2).
+/// The prefix for names of the namespace. An attribute needs one that is not empty, as the default namespace is not for attributes
+/// (Namespaces in XML, 6.2).
 unsigned short const* prefixOf(unsigned int uriId, bool isAttribute, XmlPrefixMapper const& mapper)
 {
     if (uriId >= XmlPrefixMapper::NO_NAMESPACE)
@@ -186,7 +186,7 @@ void XmlOutputStream::flushElementStart(bool empty)
     m_afterText = false;
 }
 
-/// Writes the name and attributes of the tag that waits, unless attribute() has come before.
+/// Writes the name and attributes of the start tag that has been held back, unless attribute() has done it already.
 void XmlOutputStream::beginPendingTag()
 {
     if (m_isPendingTagBegun)
@@ -252,7 +252,7 @@ void XmlOutputStream::beginEndTag(unsigned int uriId, bool mayIndent)
     if (mayIndent && m_prettyPrint && !m_afterText)
         writeIndent();
     put("</");
-    // The mapper may have moved on since the start tag.
+    // The prefix of the start tag counts: since then the mapper may have got another one for the namespace.
     if (!m_openElements.empty() && m_openElements.back().uriId == uriId) {
         writePrefix(m_prefixes.value() + m_openElements.back().prefixStart);
     } else {
@@ -297,7 +297,7 @@ void XmlOutputStream::cdata(unsigned short const* text, int length)
     put("<![CDATA[");
     int brackets = 0;
     writeSection(text, length, [&](unsigned int character) {
-        // "]]>" would end the section (XML 1.0, 2.7), so another one takes over before its ">".
+        // "]]>" would end the section (XML 1.0, 2.7), so its ">" goes into another section.
         if (character == '>' && brackets >= 2)
             put("]]><![CDATA[");
         brackets = character == ']' ? brackets + 1 : 0;

@@ -12,13 +12,33 @@ namespace qel {
 
 class OutputStream;
 
-/// Writes a document as XML 1.0 in UTF-8. A start tag waits for the next event, so that an element without content can end at once.
-/// Prefix mappings that were started on prefixMapper() before or just after startElement() are declared in that element's tag.
+/// Writes a document as XML 1.0 in UTF-8.
+///
+///     #include "rq_core/io/FileStreams.h"
+///
+///     FileOutputStream output(File("note.xml"));
+///     XmlOutputStream xml(output);
+///     xml.startDocument();
+///     xml.startElement("note");
+///     xml.attribute("", "id", "7");
+///     xml.text("Bread & butter");
+///     xml.endElement("note");
+///     xml.endDocument(); // <?xml version="1.0" encoding="UTF-8"?><note id="7">Bread &amp; butter</note>
+///
+/// 8-bit texts are Latin-1: in a source file in UTF-8 write utf16<u"Müller">, from util/Utf16Literal.h, not "Müller". 8-bit names are
+/// ASCII.
+///
+/// A start tag is written when the next event comes: until then it takes attributes, and an element that ends at once becomes "<note/>".
+/// Namespaces have prefixes, which the next start tag declares:
+///
+///     unsigned int const svg = xml.prefixMapper()->startPrefixMapping("svg", "http://www.w3.org/2000/svg");
+///     xml.startElement(svg, "rect"); // <svg:rect xmlns:svg="http://www.w3.org/2000/svg">
+///
 /// Calls after close() write nothing. One thread at a time uses the writer and its mapper.
 class XmlOutputStream : public XmlDataSink {
 public:
-    /// `replacement` is written for characters that XML can't carry. If it is one of them, or above U+07FF, "*" takes its place.
-    /// The stream and the mapper stay with the caller; without a mapper the writer has its own.
+    /// `replacement` is written for characters that XML can't carry. If it is one of them, or above U+07FF, "*" is written.
+    /// The stream and the mapper stay the caller's; without a mapper the writer makes its own.
     explicit XmlOutputStream(OutputStream& output, unsigned short replacement = '*', XmlPrefixMapper* mapper = nullptr);
     XmlOutputStream(XmlOutputStream const&) = delete;
     XmlOutputStream& operator=(XmlOutputStream const&) = delete;
@@ -38,21 +58,22 @@ public:
 
     virtual void close();
     virtual void flush();
-    /// Writes the start tag that waits, if there is one, and ends the element with it when that is `empty`.
+    /// Writes the start tag that has been held back, if there is one; with `empty` as "<name/>".
     virtual void flushElementStart(bool empty);
 
-    /// Names a style sheet too, unless `styleSheet` is null or empty.
+    /// `styleSheet` is the address of an XSL style sheet; null or "" for none.
     void startDocument(char const* styleSheet);
+    /// `text` is what stands between "<!DOCTYPE " and ">".
     void writeDoctype(char const* text);
-    /// A `depth` of -1 keeps the indentation where it is.
+    /// Puts elements on lines of their own. The next one is indented by `depth` tabs, or with -1 by one for each open element.
     void enablePrettyPrint(bool on, int depth = -1);
-    /// Other than 0: text keeps its control characters.
+    /// In spite of its name: other than 0, texts keep their control characters, which XML forbids.
     void setFontTablesMissing(short keepControls) { m_keepControls = keepControls; }
-    /// How characters above U+007F are written: 0 in UTF-8, 1 by the names that HTML has for them, 2 by number. That goes for names,
-    /// comments and CDATA sections too, where readers know no references.
+    /// How characters above U+007F are written: 0 in UTF-8, 1 by their names in HTML ("&uuml;"), which other readers of XML don't know,
+    /// 2 by number ("&#252;"). 1 and 2 are for documents whose names, comments and CDATA sections are ASCII: there nobody reads references.
     void setEntityMode(unsigned int mode) { m_entityMode = mode; }
 
-    // 8-bit names and texts are ASCII, or Latin-1 except in end tags. An element without uri id belongs to the default namespace.
+    // Without a uri id an element belongs to the default namespace.
     void startElement(unsigned int uriId, char const* name, XmlAttributes& attributes)
     {
         startElement(uriId, WString(name).value(), attributes);
@@ -83,25 +104,25 @@ public:
         endElement(m_openElements.empty() ? XmlPrefixMapper::NO_NAMESPACE : m_openElements.back().uriId, name);
     }
 
-    // Of these the first `length` bytes count, up to a terminator.
+    // At most `length` bytes, up to a zero byte.
     void text(char const* bytes, int length = INT_MAX) { widened(bytes, length, &XmlOutputStream::text); }
     void ignorableWhitespace(char const* bytes, int length) { widened(bytes, length, &XmlOutputStream::ignorableWhitespace); }
     void cdata(char const* bytes, int length = INT_MAX) { widened(bytes, length, &XmlOutputStream::cdata); }
     void comment(char const* bytes, int length = INT_MAX) { widened(bytes, length, &XmlOutputStream::comment); }
     void externalEntityRef(char const* bytes, int length = INT_MAX) { widened(bytes, length, &XmlOutputStream::externalEntityRef); }
 
-    // More attributes for the start tag that waits: the prefix as it is to be written, the name and the value, if there is one.
+    // Add to the element that was started last, while it has no content; else they throw code 15. The prefix is written as it is.
     void attribute(WString const& prefix, WString const& name, WString const& value);
     void attribute(WString const& prefix, WString const& name);
 
-    // What tags are made of, for subclasses that write more than the events say.
+    // For subclasses that write more than the events above.
     void writeUnicodeString(unsigned short const* name, int length);
     void writeUnicodeTextString(unsigned short const* text, int length);
     void writeUnicodeAttrString(unsigned short const* value, int length);
-    /// False when the character is to be written as it is.
+    /// Writes a reference if setEntityMode() asks for one; else returns false.
     bool writeEntity(unsigned int codePoint);
     void writeUnmappableCharacter();
-    /// Bytes as they are; a `length` of 0 stands for "up to the terminator".
+    /// Writes the bytes as they are; a `length` of 0 means up to the terminator.
     void writeRawStringFlush(char const* bytes, int length);
     void writeIndent();
 
@@ -140,7 +161,7 @@ private:
     void put(std::string_view bytes);
     void writeUnits(unsigned short const* units, int length, unsigned int context);
     void writeCharacter(unsigned int character, unsigned int context);
-    /// Writes a comment's or CDATA section's content; `before` gets each character first.
+    /// Writes the content of a comment or CDATA section. Calls before(character) for each character.
     template<typename Before>
     void writeSection(unsigned short const* text, int length, Before before);
     void writePrefix(unsigned short const* prefix);
@@ -148,7 +169,7 @@ private:
     void addAttribute(WString const& prefix, WString const& name, unsigned short const* value);
     void writeAttribute(unsigned short const* prefix, unsigned short const* name, unsigned short const* value);
     void beginEndTag(unsigned int uriId, bool mayIndent);
-    /// Ends an element whose start tag waits or was never written; false when there is an end tag to write.
+    /// Ends an element whose start tag is held back or was never written. False when there is an end tag to write.
     bool endWithoutTag();
     void leaveElement();
 
@@ -160,7 +181,7 @@ private:
     short m_keepControls = 0;
     unsigned char m_buffer[BUFFER_SIZE];
     int m_used = 0;
-    // The start tag that waits; without a name there is none.
+    // The start tag that is held back. Without a name there is none.
     unsigned int m_pendingUriId = XmlPrefixMapper::UNKNOWN;
     WString m_pendingName;
     XmlAttributesImpl m_pendingAttributes;
@@ -168,14 +189,14 @@ private:
     unsigned int m_replacementLength;
     XmlPrefixMapper* m_mapper;
     bool m_ownsMapper;
-    /// How many of the mapper's mappings hold in the output so far.
+    /// How many of the mapper's mappings are declared at this place of the output.
     int m_declaredMappings = 0;
     bool m_afterText = false;
     /// The mapper's depth at startElement(): what lies deeper belongs to a child.
     unsigned int m_pendingContextDepth = 0;
     bool m_isPendingTagBegun = false;
     std::vector<OpenElement> m_openElements;
-    /// The prefixes that their tags were written with, one behind the other.
+    /// The prefixes of the open elements, one behind the other.
     WString m_prefixes;
 };
 

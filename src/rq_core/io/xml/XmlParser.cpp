@@ -12,7 +12,7 @@ namespace qel {
 
 namespace {
 
-/// Elements within each other; each takes its share of the stack.
+/// Elements within each other. Each takes room on the call stack.
 constexpr int MOST_NESTED = 2048;
 
 struct UnitRange {
@@ -87,7 +87,7 @@ void XmlParser::parseRequiredProlog(XmlDataSink& sink)
     parseMisc(sink, XMLCARDINALITY_ZERO_OR_MORE);
 }
 
-/// XML 1.0, 2.8, except that a document must have it.
+/// XML 1.0, 2.8, except that the declaration is required.
 void XmlParser::parseRequiredXmlDecl()
 {
     m_position = m_buffer.skipRequiredString(m_position, "<?xml");
@@ -106,7 +106,7 @@ void XmlParser::parseRequiredVersionInfo()
         m_buffer.throwParserException("Unpected XML version", m_position);
 }
 
-/// Its value says nothing new: the text is UTF-8, and there is no document type to stand alone from.
+/// Passes over "encoding" or "standalone" with its value, which changes nothing here.
 void XmlParser::parseOptionalDeclaration(char const* name)
 {
     m_position = m_buffer.skipOptionalWhitespace(m_position);
@@ -192,7 +192,7 @@ void XmlParser::parseSection(XmlDataSink& sink, char const* start, char const* e
     m_position = m_buffer.skipRequiredString(contentEnd, end);
 }
 
-/// Passes over it: there is no event for instructions.
+/// Passes over the instruction: XmlDataSink has no call for it.
 void XmlParser::parsePI()
 {
     int const content = m_buffer.skipRequiredString(m_position, "<?");
@@ -211,7 +211,7 @@ void XmlParser::parseElement(XmlDataSink& sink)
     m_position = m_buffer.skipRequiredChar(m_position, '<');
     QualifiedName const name = parseName();
     bool const isEmpty = parseAttributes();
-    // Names are terminated in place, perhaps over a line feed: the lines of the tag are counted before.
+    // This counts the lines of the tag, before a zero takes the place of a line feed behind a name.
     m_buffer.setSaveOffset(m_position);
     terminate(name);
     listAttributes(mapper);
@@ -359,8 +359,8 @@ void XmlParser::parseEndTag(unsigned int uriId, unsigned short const* name, XmlP
     String message("Expecting end tag </");
     WString const& prefix = mapper.prefixStringFromUriId(uriId);
     if (prefix.length() > 0)
-        message.append(prefix.toString()).append(':');
-    m_buffer.throwParserException(message.append(WString(name).toString()).append('>').value(), start);
+        message.appendUTF8(prefix.value(), prefix.length()).append(':');
+    m_buffer.throwParserException(message.appendUTF8(name, WString::lengthOf(name)).append('>').value(), start);
 }
 
 void XmlParser::deliverText(XmlDataSink& sink, TextEvent event, int begin, int end)
@@ -370,7 +370,7 @@ void XmlParser::deliverText(XmlDataSink& sink, TextEvent event, int begin, int e
     m_buffer.setChar(end, next);
 }
 
-/// What the sink refuses is an error of the document at the position.
+/// An exception of the sink becomes an error of the document at the position.
 template<typename Event>
 void XmlParser::deliver(int position, Event event)
 {

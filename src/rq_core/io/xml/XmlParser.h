@@ -8,27 +8,32 @@ namespace qel {
 
 class XmlDataSink;
 
-/// How often something may stand in a document.
-enum XmlCardinalitytag : int {
-    XMLCARDINALITY_ONE = 1,
-    XMLCARDINALITY_ONE_OR_MORE = 2,
-    XMLCARDINALITY_ZERO_OR_ONE = 3,
-    XMLCARDINALITY_ZERO_OR_MORE = 4,
-};
+enum XmlCardinalitytag : int;
 
-/// Reads an XML 1.0 document in UTF-8 and tells a sink what stands in it; with a writer as the sink that is a copy. Namespaces go
-/// through the sink's prefix mapper. The document must begin with its declaration, "<?xml": anything else is an "Encoding not supported".
-/// There are no document types and no entities: in text "&" is an error, in attribute values it stays.
+/// Reads an XML 1.0 document and tells a sink what stands in it.
+///
+///     #include "rq_core/io/FileStreams.h"
+///
+///     FileInputStream input(File("note.xml"));
+///     XmlParser(input).parseDocument(sink); // your own XmlDataSink, or an XmlOutputStream for a copy
+///
+/// The document is read as UTF-8, whatever its declaration says. It must begin with that declaration, "<?xml": all others are refused
+/// with "Encoding not supported" (code 15). Document types are refused, too, and names with characters beyond U+FFFF. Processing
+/// instructions are passed over.
+///
+/// References are not resolved. In a text "&" is an error, and attribute values keep what is written: a copy escapes it once more, so that
+/// `&amp;` becomes `&amp;amp;`. So what XmlOutputStream writes can only be read back if its texts hold no "&", "<" or ">".
 class XmlParser {
 public:
-    /// The stream stays with the caller and is not closed.
+    /// The stream stays the caller's and is not closed.
     explicit XmlParser(InputStream& input);
     XmlParser(XmlParser const&) = delete;
     XmlParser& operator=(XmlParser const&) = delete;
     virtual ~XmlParser();
 
-    /// Reads the document that the parser was made for, up to the first thing behind the root element that can't stand there. Whatever is
-    /// wrong with it, or is refused by the sink while elements and texts are delivered, throws an XmlParserException.
+    /// Once for each parser. What follows the root element is read up to the first thing that can't stand there, which is no error. A
+    /// document that is wrong throws an XmlParserException with the place. So does an Exception of the sink, but for those of its
+    /// startDocument() and endDocument(), which pass as they are.
     void parseDocument(XmlDataSink& sink);
 
 protected:
@@ -59,10 +64,10 @@ protected:
     void parseOptionalCharData(XmlDataSink& sink);
     void parseCDATA(XmlDataSink& sink);
     void parseAttribute();
-    /// What begins at the position; CHARACTER_DATA at the end of the document too.
+    /// What begins at the position. At the end of the document that is CHARACTER_DATA.
     ObjectType identifyNextObject();
 
-    // These leave the parser's position alone and return the one behind what they have read.
+    // These two don't move the parser's position. They return the one behind what they have read.
     /// `prefix` and `colon` receive NO_POSITION when the name has none.
     int parseQualifiedName(int position, int* prefix, int* colon, int* local);
     int parseRequiredEq(int position);
@@ -104,6 +109,14 @@ private:
     /// The local names of the open elements, each with its terminator.
     std::vector<unsigned short> m_openNames;
     int m_depth = 0;
+};
+
+/// How often something may stand in a document.
+enum XmlCardinalitytag : int {
+    XMLCARDINALITY_ONE = 1,
+    XMLCARDINALITY_ONE_OR_MORE = 2,
+    XMLCARDINALITY_ZERO_OR_ONE = 3,
+    XMLCARDINALITY_ZERO_OR_MORE = 4,
 };
 
 }

@@ -18,7 +18,7 @@ namespace {
 constexpr char const* TOO_LARGE = "document too large";
 constexpr char const* NO_WHITESPACE_LEFT = "End of stream when expecting whitespace";
 
-/// A set of ASCII characters that is quick to ask.
+/// A set of ASCII characters, a bit for each.
 class CharSet {
 public:
     explicit CharSet(char const* characters)

@@ -8,9 +8,9 @@ namespace qel {
 class InputStream;
 class UTF8DecoderInputStream;
 
-/// The text of a document for its parser: a window of UTF-16 units that slides or grows as the parser asks for what lies further on.
-/// A position counts units from the start of the document and outlives every change of the window; a pointer into the text holds
-/// until something more is read. What does not fit the grammar throws an XmlParserException.
+/// The text of a document for XmlParser, in UTF-16. Only a part of it is in memory, the window, which moves on or grows as text further on
+/// is asked for. A position counts units from the start of the document and stays good; a pointer into the text is good until more is read.
+/// Text that is not as required throws an XmlParserException.
 class XmlParserBuffer {
 public:
     /// Reads nothing yet. The stream stays with the caller and is not closed.
@@ -25,14 +25,14 @@ public:
     unsigned short unitAt(int position) { return hasUnit(position) ? *textAt(position) : 0; }
     /// The text from the position on, or null when the window has left it behind.
     unsigned short* textAt(int position) const { return position < m_windowStart ? nullptr : m_window.get() + (position - m_windowStart); }
-    /// Replaces a unit in the window and returns the old one. That is how names and values are terminated in place.
+    /// Replaces a unit in the window and returns the old one. With it the parser puts a zero behind names and values.
     unsigned short setChar(int position, unsigned short unit);
-    /// What lies before the position may be dropped from now on. It never moves back.
+    /// Text before the position may be dropped from now on. The position must not be smaller than the last one (code 15).
     void setSaveOffset(int position);
     /// The line feeds from `begin` up to `end`; the column is carried on over the same units.
     int countLineEnders(int begin, int end, int* column) const;
 
-    // Reading along. Each returns the position behind what it has read. Sets and strings are ASCII.
+    // Each of these reads from the position on and returns the position behind what it has read. Sets and strings are ASCII.
     /// Up to the first unit for which `stops(unit)` is true, or to the end of the document.
     template<typename Stops>
     int findUnit(int position, Stops stops);
@@ -53,9 +53,9 @@ public:
     /// The message gets the line and column of the position.
     [[noreturn]] void throwParserException(char const* message, int position) const;
 
-    /// Begins to read. Only UTF-8 is accepted, by its byte order mark or by the start of an XML declaration.
+    /// Begins to read. The document must begin with the byte order mark of UTF-8 or with "<?xm", else it throws code 15.
     void initializeBuffer();
-    /// Reads on. `place` lies at or behind the end of the data; returns where it is now, or null when the window has left it behind.
+    /// Reads more. `place` lies at or behind the end of the data; returns where that place is now, or null when it is no longer there.
     unsigned short* addToBuffer(unsigned short* place);
 
 private:
@@ -66,7 +66,7 @@ private:
 
     InputStream& m_input;
     std::unique_ptr<UTF8DecoderInputStream> m_decoder;
-    /// Has one place more than its capacity, for the 0 that always follows the data.
+    /// Has room for one unit more than its capacity: a 0 always follows the data.
     std::unique_ptr<unsigned short[]> m_window;
     unsigned short* m_dataEnd = nullptr;
     int m_capacity = 32768;

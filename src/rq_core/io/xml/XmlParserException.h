@@ -4,7 +4,7 @@
 
 namespace qel {
 
-/// A document that can't be read; the message ends with the line and column, both counted from 0.
+/// A document can't be read. The message ends with the place, such as " at [2:5]": the line and the column, both counted from 0.
 class XmlParserException : public Exception {
 public:
     XmlParserException(char const* message, Throwable const* cause = nullptr, char const* file = nullptr, unsigned int line = 0)

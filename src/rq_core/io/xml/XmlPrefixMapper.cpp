@@ -20,7 +20,7 @@ std::string_view bytesOf(Text const& text)
     return {reinterpret_cast<char const*>(text.value()), static_cast<std::size_t>(text.length()) * sizeof(unsigned short)};
 }
 
-/// What the text stands for, or `missing`.
+/// The value for the text, or `missing`.
 template<typename Value>
 Value find(std::unordered_map<std::string_view, Value> const& values, unsigned short const* text, Value missing)
 {
@@ -154,7 +154,8 @@ int XmlPrefixMapper::viewUpTo(unsigned int contextDepth)
     return size;
 }
 
-/// Back to its place, which it still knows: mappings leave in the reverse order.
+/// Puts the mapping between its neighbours in the list of its URI. One that comes back still knows them, since mappings come back in the
+/// reverse order.
 void XmlPrefixMapper::enterForce(PREFIXMAPPINGtag& mapping)
 {
     mapping.isInForce = true;

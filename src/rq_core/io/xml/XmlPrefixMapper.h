@@ -8,22 +8,13 @@
 
 namespace qel {
 
-/// A namespace prefix in force; an empty one stands for the default namespace.
-struct PREFIXMAPPINGtag {
-    /// How many contexts were open when the mapping started.
-    unsigned int contextDepth;
-    unsigned int uriId;
-    WString prefix;
-    /// The mapping of the same prefix that this one hides, or null.
-    PREFIXMAPPINGtag* hidden;
-    // The mapper's view has these.
-    bool isInForce;
-    PREFIXMAPPINGtag* older; ///< the next one in force that has the same URI, or null
-    PREFIXMAPPINGtag* newer;
-};
+struct PREFIXMAPPINGtag;
 
-/// The namespaces of a document. Each URI gets a small number, its uri id, by which the XML classes name it and which holds for the
-/// mapper's life; prefixes stand for URIs within the context, usually an element, in which they were started.
+/// The namespaces of a document. Each URI gets a number, its uri id, which the XML classes take in its place and which is good as long as
+/// the mapper. A prefix stands for a URI within the context in which it was started, usually an element.
+///
+///     unsigned int const svg = mapper.startPrefixMapping("svg", "http://www.w3.org/2000/svg");
+///
 /// One thread at a time.
 class XmlPrefixMapper {
 public:
@@ -72,11 +63,11 @@ public:
     ArrayList<PREFIXMAPPINGtag*> const& mappings() const { return m_mappings; }
     unsigned int contextDepth() const { return m_contextDepth; }
 
-    // A view of the mappings for a writer, who comes behind: those of the next element may have started already.
+    // For XmlOutputStream: when it writes a tag, the mappings of the next element may have started already.
 
-    /// Limits the view to the contexts up to that depth. Returns how many mappings it has, the oldest ones.
+    /// Leaves deeper contexts out of what inForce() sees. Returns the number of mappings that remain; they are the oldest ones.
     int viewUpTo(unsigned int contextDepth);
-    /// The newest mapping of the id whose prefix no newer one has taken, as far as the view goes; null when there is none.
+    /// The newest mapping of the id whose prefix has not been mapped again since, or null.
     PREFIXMAPPINGtag const* inForce(unsigned int uriId) const;
 
 private:
@@ -90,8 +81,23 @@ private:
     std::unordered_map<std::string_view, unsigned int> m_uriIds;
     std::unordered_map<std::string_view, PREFIXMAPPINGtag*> m_newestOfPrefix;
     int m_viewSize = 0;
-    /// By uri id.
+    /// The newest mapping in force for each uri id.
     ArrayList<PREFIXMAPPINGtag*> m_inForce;
+};
+
+/// One prefix and the namespace that it stands for; an empty one stands for the default namespace.
+struct PREFIXMAPPINGtag {
+    /// How many contexts were open when the mapping started.
+    unsigned int contextDepth;
+    unsigned int uriId;
+    WString prefix;
+    /// The mapping of the same prefix that this one hides, or null.
+    PREFIXMAPPINGtag* hidden;
+    // Set by XmlPrefixMapper::viewUpTo().
+    bool isInForce;
+    // The nearest mappings in force with the same URI, or null.
+    PREFIXMAPPINGtag* older;
+    PREFIXMAPPINGtag* newer;
 };
 
 }

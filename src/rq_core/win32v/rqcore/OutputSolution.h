@@ -5,7 +5,27 @@
 #include "rq_core/util/Handles.h"
 
 // An output solution is a back end that draws. It comes from a library of its own and stands in for a Windows device: its operations are
-// named after the drawing calls that they do. Colours are 0x00BBGGRR.
+// named after the drawing calls that they do. Colours are 0x00BBGGRR. The library exports the functions at the end of this file, and one
+// that gives its host the first surface to draw on:
+//
+//     #include "rq_core/win32v/rqcore/handle_pool.h"
+//
+//     OutputSolutionInfo* GNGetOutputSolutionInfoAt(unsigned int index)
+//     {
+//         static OutputSolutionInfo info{};
+//         info.type = info.id = 7;
+//         info.dc.GDILineTo = [](HVDC__* dc, int x, int y) { ... }; // and so on for all operations that have a name
+//         return index == 0 ? &info : nullptr;
+//     }
+//     extern "C" HVDC__* createSurface(HVOUTPUT__* output)
+//     {
+//         return static_cast<HVDC__*>(Win32VCreateHandle(output, HANDLE_DC));
+//     }
+//
+// The host calls GdiFactory::createLayer() with that device context. Device contexts and regions (HANDLE_REGION) have to be such handles,
+// for their functions are found through them; Win32VSetHandleUserData() keeps your own record with each. Pens, brushes, fonts and bitmaps
+// are only handed back to you: plain pointers will do. Logical coordinates become pixels with the rounding of qel::MappingMode. With
+// another one, clip regions and edges are a pixel off.
 
 struct FontObjectEntry;
 struct GDITEXTMETRICtag;
@@ -27,8 +47,9 @@ enum DeviceCapability : int {
 /// The technology of devices for which half-transparent colours are drawn opaque. For all others they are mixed here, in bitmaps that the
 /// device makes: see GDICreateCompatibleDC() and GDICreateDIBSection().
 constexpr int TECHNOLOGY_WITHOUT_BLENDING = 74;
-/// The id of output solutions whose GDIGetObject() gives the address of a bitmap's pixels, with rows from the top. For all others pixels
-/// are copied with GDIGetDIBits() and GDISetDIBits().
+/// The id of output solutions whose GDIGetObject() gives the address of a bitmap's pixels, with rows from the top and 24 or 32 bits a
+/// pixel. For all others the whole surface is copied with GDIGetDIBits() and GDISetDIBits() for each half-transparent shape, which takes
+/// much longer.
 constexpr unsigned int OUTPUTID_DIRECT_PIXELS = 1;
 
 /// Whether the gaps of hatches, patterns, dashes and text are filled.
@@ -51,9 +72,11 @@ using UnusedOperation = void (*)();
 struct OutputVtable {
     UnusedOperation unused0;
     HVBITMAP__* (*GDICreateBitmapIndirect)(HVOUTPUT__*, GDIBITMAPtag const*);
+    /// A hatch. Its lines are 0 horizontal, 1 vertical, 2 falling to the right, 3 rising to the right, 4 a cross, 5 a diagonal cross.
     HVBRUSH__* (*GDICreateBrushIndirect)(HVOUTPUT__*, GDILOGBRUSHtag const*);
     UnusedOperation unused3[7];
-    /// The bitmap may be deleted afterwards.
+    /// The bitmap has a bit for each pixel: 0 takes the text colour that is set when the brush is used, 1 the background. It may be deleted
+    /// afterwards.
     HVBRUSH__* (*GDICreatePatternBrush)(HVOUTPUT__*, HVBITMAP__*);
     HVPEN__* (*GDICreatePenIndirect)(HVOUTPUT__*, GDILOGPENtag const*);
     HVREGION__* (*GDICreatePolygonRgn)(HVOUTPUT__*, GDIPOINTtag const* points, unsigned int count, GDIPOLYFILLMODE);
@@ -79,7 +102,10 @@ struct WindowVtable {
 
 /// Drawing on a device context, in its logical units unless an operation says otherwise.
 struct DCVtable {
-    /// An elliptic arc in the rectangle, between the two radial points.
+    // Arcs, chords and pies are parts of the ellipse in the rectangle. They run counter-clockwise from the direction of (x1, y1) to that of
+    // (x2, y2), as it looks with logical y downwards. So where the mapping mode turns y round they run clockwise on the surface. Two points
+    // on one pixel mean the whole ellipse.
+
     void (*GDIArc)(HVDC__*, int left, int top, int right, int bottom, int x1, int y1, int x2, int y2);
     void (*GDIBitBlt)(HVDC__*, int x, int y, int width, int height, HVDC__* source, int sourceX, int sourceY, unsigned int rasterOperation);
     void (*GDIChord)(HVDC__*, int left, int top, int right, int bottom, int x1, int y1, int x2, int y2);
@@ -95,13 +121,15 @@ struct DCVtable {
     UnusedOperation unused9[2];
     void (*GDIEllipse)(HVDC__*, int left, int top, int right, int bottom);
     UnusedOperation unused12[3];
+    /// Fills from the point on with the brush, up to pixels of this colour.
     void (*GDIFloodFill)(HVDC__*, int x, int y, unsigned int color);
     UnusedOperation unused16[5];
     /// Copies the clip region into `region` and returns 1, or returns 0 when there is none.
     short (*GDIGetClipRgn)(HVDC__*, HVREGION__* region);
     int (*GDIGetDeviceCaps)(HVDC__*, int index);
     UnusedOperation unused23;
-    /// Without a buffer only the header is filled.
+    /// Without a buffer only the header is filled: 1 plane, 24 bits a pixel, a height above 0 and the image size. With any other answer
+    /// half-transparent shapes are missing, and nothing says so.
     int (*GDIGetDIBits)(
         HVDC__*, HVBITMAP__*, unsigned int firstLine, unsigned int lines, void* buffer, GDIBITMAPINFOHEADERtag* header, unsigned int usage);
     GDIMAPMODE (*GDIGetMapMode)(HVDC__*);

@@ -1,46 +1,58 @@
 #include "rq_core/win32v/rqcore/SystemPath.h"
 
-#include "rq_core/util/utf16_text.h"
+#include "rq_core/util/outgoing_text.h"
+
+#include <sys/stat.h>
 
 #include <algorithm>
+#include <cerrno>
 
 namespace qel {
 
 namespace {
 
-constexpr unsigned short LONE_SURROGATE_MARKER = '?';
-
+/// Leaves `errno` alone: callers may be about to read it.
+bool exists(char const* path)
+{
+    int const error = errno;
+    struct stat file;
+    bool const isThere = lstat(path, &file) == 0;
+    errno = error;
+    return isThere;
 }
 
-std::size_t pathToBytes(unsigned short const* path, std::size_t count, char* bytes, std::size_t room)
+/// Writes a name to its place in the path and returns its length.
+std::size_t writeName(char const* path, char* place, std::size_t room, unsigned short const* name, std::size_t count)
 {
-    std::size_t length = 0;
-    unsigned short const* const end = path + count;
-    while (path != end) {
-        unsigned int character = *path++;
-        if (character == 0)
-            continue;
-        unsigned char encoded[4] = {static_cast<unsigned char>(character)};
-        std::size_t size = 1;
-        if (character > 0xFF) {
-            if (isHighSurrogate(character) && path != end && isLowSurrogate(*path))
-                character = joinSurrogates(character, *path++);
-            else if (isHighSurrogate(character) || isLowSurrogate(character))
-                character = LONE_SURROGATE_MARKER;
-            size = static_cast<std::size_t>(writeUTF8(encoded, character) - encoded);
-        }
-        if (length < room)
-            std::copy_n(encoded, std::min(size, room - length), bytes + length);
-        length += size;
-    }
-    if (room > 0)
-        bytes[std::min(length, room - 1)] = 0;
-    return length;
+    std::size_t const length = textToBytes(name, count, place, room);
+    // UTF-8 that came byte by byte is as long as before.
+    bool const mayBeOld = length > count && length < room && std::all_of(name, name + count, [](int unit) { return unit <= 0xFF; });
+    if (!mayBeOld)
+        return length;
+    *std::transform(name, name + count, place, [](unsigned short unit) { return static_cast<char>(unit); }) = 0;
+    return exists(path) ? count : textToBytes(name, count, place, room);
+}
+
 }
 
 SystemPath::SystemPath(unsigned short const* path)
 {
-    pathToBytes(path, path ? SPStringLength(path) : 0, m_bytes, sizeof m_bytes);
+    appendToPath(m_bytes, 0, sizeof m_bytes, path);
+}
+
+std::size_t appendToPath(char* path, std::size_t length, std::size_t room, unsigned short const* text)
+{
+    static constexpr unsigned short NO_TEXT = 0;
+    for (unsigned short const* name = text ? text : &NO_TEXT;;) {
+        unsigned short const* end = name;
+        while (*end && *end != '/')
+            ++end;
+        length += writeName(path, path + length, room - length, name, static_cast<std::size_t>(end - name));
+        if (!*end || length + 1 >= room)
+            return length + (*end != 0);
+        path[length++] = '/';
+        name = end + 1;
+    }
 }
 
 }

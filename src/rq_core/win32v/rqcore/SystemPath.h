@@ -5,11 +5,25 @@
 
 namespace qel {
 
-/// A path inside the library is UTF-16, one for the system is bytes. Units up to 0xFF are one byte each, so that paths that came as bytes
-/// go back unchanged. Higher ones become UTF-8, a surrogate pair as one character and a lone surrogate as "?". Zero units are dropped.
+/// A terminated UTF-16 path as the argument of a system call: `unlink(SystemPath(path))`.
 ///
-/// Writes at most `room` bytes, terminator included, and returns the length of the whole path: `room` or more means that it was cut.
-std::size_t pathToBytes(unsigned short const* path, std::size_t count, char* bytes, std::size_t room);
+/// Text becomes UTF-8, and so do bytes that came as UTF-8, one in each unit (see util/outgoing_text.h). Names in other bytes, such as "ü"
+/// in the single byte 0xFC, keep them if there is a file of that name; the system is asked only then.
+///
+/// Null is the empty path. What is longer than the system takes is cut, but stays too long, so the call fails with ENAMETOOLONG.
+class SystemPath {
+public:
+    explicit SystemPath(unsigned short const* path);
+
+    operator char const*() const { return m_bytes; }
+
+private:
+    char m_bytes[PATH_MAX + 1];
+};
+
+/// Writes text behind the first `length` bytes of a path for the system, in the same way. `path` has room for `room` bytes with the
+/// terminator. Returns the new length; `room` or more means that the path was cut.
+std::size_t appendToPath(char* path, std::size_t length, std::size_t room, unsigned short const* text);
 
 /// The part of a terminated path behind its last "/".
 template<typename Unit>
@@ -22,17 +36,5 @@ Unit* fileNameIn(Unit* path)
     }
     return name;
 }
-
-/// A terminated UTF-16 path as the argument of a system call: `unlink(SystemPath(path))`. It holds no memory of its own.
-/// Null is the empty path. What is longer than the system takes is cut, but stays too long, so the call fails with ENAMETOOLONG.
-class SystemPath {
-public:
-    explicit SystemPath(unsigned short const* path);
-
-    operator char const*() const { return m_bytes; }
-
-private:
-    char m_bytes[PATH_MAX + 1];
-};
 
 }

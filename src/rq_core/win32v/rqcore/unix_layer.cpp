@@ -2,6 +2,7 @@
 
 #include "rq_core/util/CharTypes.h"
 #include "rq_core/util/Date.h"
+#include "rq_core/util/outgoing_text.h"
 #include "rq_core/util/utf16_text.h"
 #include "rq_core/win32v/rqcore/SystemPath.h"
 #include "rq_core/win32v/rqcore/bail_out.h"
@@ -192,8 +193,7 @@ SearchRecord* openSearch(char const* base, unsigned short const* pattern)
     if (!search)
         return nullptr;
     std::size_t const start = std::strlen(std::strcpy(search->pattern, base));
-    std::size_t const room = sizeof search->pattern - start;
-    bool const fits = qel::pathToBytes(pattern, SPStringLength(pattern), search->pattern + start, room) < room;
+    bool const fits = qel::appendToPath(search->pattern, start, sizeof search->pattern, pattern) < sizeof search->pattern;
     search->directory = fits ? openDirectoryOf(search->pattern) : nullptr;
     search->entry = nullptr;
     if (search->directory)
@@ -273,6 +273,21 @@ bool writeTechnologyDirectory(unsigned short* directory, unsigned int& size)
     }
     SPBytesToString(directory, path);
     return true;
+}
+
+/// Copies as many whole characters as there is room for.
+void copyPrefix(unsigned short const* text, char (&prefix)[TEMPORARY_PREFIX_SIZE])
+{
+    char* out = prefix;
+    unsigned short const* const end = text ? text + SPStringLength(text) : nullptr;
+    while (text != end) {
+        unsigned char character[4];
+        std::ptrdiff_t const size = qel::writeOutgoing(character, text, end) - character;
+        if (size >= std::end(prefix) - out)
+            break;
+        out = std::copy_n(character, size, out);
+    }
+    *out = 0;
 }
 
 bool makeTemporaryFile(char const* directory, char const* prefix, char (&path)[TEMPORARY_PATH_SIZE])
@@ -445,7 +460,7 @@ int SNSetCurrentDirectory(unsigned short const* path)
 unsigned int SNGetTempFileName(unsigned short const* directory, unsigned short const* prefix, unsigned int, unsigned short* path)
 {
     char start[TEMPORARY_PREFIX_SIZE];
-    qel::pathToBytes(prefix, prefix ? SPStringLength(prefix) : 0, start, sizeof start);
+    copyPrefix(prefix, start);
     char made[TEMPORARY_PATH_SIZE];
     if (!makeTemporaryFile(SystemPath(directory), start, made) && !makeTemporaryFile("/tmp", start, made))
         made[0] = 0;

@@ -23,7 +23,8 @@ std::string list(std::string const& prefix, int count)
     return text;
 }
 
-/// Of four fonts the first is described completely and the second by its metrics only. A column holds its own number, behind the keys.
+/// Has four fonts: all rows of the first, and only the metrics of the second. The value of each column is its number, counted behind the
+/// keys.
 class FontDatabase : public TestDatabase {
 public:
     FontDatabase()
@@ -111,7 +112,7 @@ TEST(FontDatabase, RefusesWhatItDoesNotUnderstand)
         {"UPDATE qel_charsets_tbl SET fk = '1' WHERE fk = 1", FS_UNEXPECTED_COLUMNS},
         {"DELETE FROM qel_charsets_tbl", 0},
         {"DELETE FROM metric_tbl", 0},
-        // A question that fails is not one without an answer.
+        // A question that fails throws, so that it isn't taken for one without an answer.
         {"DROP TABLE qel_charsets_tbl", FS_UNEXPECTED_COLUMNS},
         {"DROP TABLE post_tbl", FS_UNEXPECTED_COLUMNS},
         {"UPDATE font_names_tbl SET fk = -1", 0},

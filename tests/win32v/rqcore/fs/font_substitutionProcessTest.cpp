@@ -16,12 +16,13 @@ namespace {
 
 constexpr unsigned int WESTERN = 0x14E40100;
 
-/// How often the database has worked, and when it will fail.
+/// Counts the steps of the database, and says at which one it fails.
 constinit int s_steps = 0;
 constinit int s_stepsToFailure = -1;
 constinit bool s_failsForGood = false;
 
-/// The fonts of one package are installed; the database knows those of another too. Bold faces of the first are families of their own.
+/// The fonts of one package are installed, and the database has those of a second one, too. Bold faces of the first are families of their
+/// own.
 class FontSubstitution : public testing::Test {
 protected:
     static void SetUpTestSuite()
@@ -36,7 +37,7 @@ protected:
     }
 };
 
-/// The table of what is installed.
+/// The table of the installed fonts.
 class InstalledFonts {
 public:
     InstalledFonts()
@@ -67,7 +68,7 @@ GDIFONTINFOtag request(char16_t const* name, unsigned int weight = 400, unsigned
     return info;
 }
 
-/// The substitute, or the code why there is none.
+/// The name of the substitute, or the code when there is none.
 std::string substitute(GDIFONTINFOtag const& wanted, HVHASH__* installed)
 {
     FONTMATCHtag match{};
@@ -79,7 +80,7 @@ std::string substitute(GDIFONTINFOtag const& wanted, HVHASH__* installed)
     return textOf(qel::WString(match.font->faceName).toString());
 }
 
-/// Runs in a process of its own what can't be undone.
+/// Runs something in a child process, since it can't be undone.
 template<typename Action>
 void expectInChild(Action action)
 {

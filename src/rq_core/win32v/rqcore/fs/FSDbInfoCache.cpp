@@ -13,7 +13,7 @@ namespace {
 
 constexpr char const* LOCK = "Core.FSDBINFO";
 
-/// The character set comes first: it always takes eight digits.
+/// The character set stands first and always has eight digits, so that no two pairs give the same text.
 WString join(unsigned short const* key, int charset)
 {
     WString text;

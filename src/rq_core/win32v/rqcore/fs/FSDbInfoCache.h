@@ -4,25 +4,25 @@
 
 namespace qel {
 
-/// Fonts, or lists of them, by character set alone, which stay, and by key and character set, which go when there are too many. Of the
-/// first it may be the owner; the second are always somebody else's.
+/// Keeps fonts, or lists of fonts. Those that are added by character set alone stay, and may belong to the cache. Those that are added by a
+/// key and a character set stay yours, and are forgotten when there are too many.
 class FSDbInfoCache {
 public:
-    /// Values are lists of QELDBINFOSETtag, or single ones.
+    /// Values are lists of QELDBINFOSETtag; without `valuesAreLists` they are single ones.
     explicit FSDbInfoCache(bool ownsValues = true, bool valuesAreLists = true);
     FSDbInfoCache(FSDbInfoCache const&) = delete;
     FSDbInfoCache& operator=(FSDbInfoCache const&) = delete;
     ~FSDbInfoCache();
 
-    // Whether there is a value. `value` points to a pointer that receives it, or stays as it is.
+    // These return whether there is a value. If so, it is put into `*value`, unless `value` is null.
 
     bool checkCache(int charset, void** value) const;
     bool checkCache(unsigned short const* key, int charset, void** value) const;
 
-    // These return 0, or 1 when nothing was added: there is a value already, or none was given, or memory ran out.
+    // These return 0, or 1 when they add nothing: for null, when there is a value already, and without memory.
 
     int addByCharset(int charset, void* value);
-    /// Also adds the value by its character set alone, for which the first one counts.
+    /// Also adds the value by the character set alone, unless there is one already.
     int addByStringCharset(unsigned short const* key, int charset, void* value);
 
 private:

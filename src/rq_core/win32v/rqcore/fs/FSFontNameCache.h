@@ -4,13 +4,13 @@
 
 namespace qel {
 
-/// What was found out about names: a number for each. It holds 499 of them.
+/// Keeps a number for each of up to 499 names.
 class FSFontNameCache {
 public:
-    /// Whether the name is there. `value` becomes null when it isn't, and may be null itself. What it points to can go with the next name
-    /// that is added.
+    /// Returns whether the name is there. `*value` then points to its number, until you add another name; else it becomes null. `value` may
+    /// be null.
     bool checkCache(unsigned short const* name, int** value) const { return m_values.get(name, value); }
-    /// A name that is there already keeps its number.
+    /// Does nothing when the name is there already.
     void addStringName(unsigned short const* name, int value) { m_values.add(name, &value, sizeof value); }
 
 private:

@@ -5,7 +5,7 @@
 
 namespace qel {
 
-/// Rows of a table of the database, by the key of the look-up that asked for them. It owns its lists, and holds 499 of them.
+/// Keeps rows of the font database by a key: up to 499 lists, which it owns.
 template<typename Record, void (*FREE)(ArrayList<Record*>*)>
 class FSRowCache {
 public:
@@ -14,9 +14,9 @@ public:
     {
     }
 
-    /// Whether the key is there. `rows` becomes null when it isn't.
+    /// Returns whether the key is there. `rows` becomes null when it isn't.
     bool checkCache(unsigned short const* key, ArrayList<Record*>** rows) const { return m_lists.get(key, rows); }
-    /// Takes the rows and returns 0. They stay the caller's when it returns 1: the key is there already, or memory ran out.
+    /// Takes the rows and returns 0. When the key is there already, or without memory, it returns 1 and the rows stay yours.
     int addRefByString(unsigned short const* key, ArrayList<Record*>* rows) { return m_lists.add(key, rows); }
 
 private:

@@ -6,20 +6,22 @@ class CriticalSection;
 
 namespace qel {
 
-/// What the caches of the font substitution are made of: values by UTF-16 key. Once the table is full, an entry goes for each that comes.
-/// Adding takes the named lock, looking up takes none: whoever shares a cache between threads has a lock of their own around its use.
+/// The table behind each cache of the font substitution: values by UTF-16 key. When it is full, another entry goes for each new one.
+///
+/// add() takes the lock with this name, but get() doesn't. So if threads share a cache, take a lock of your own around every use of it.
 class FSTable {
 public:
-    /// `free` gets each value that goes; null leaves them alone. Throws std::bad_alloc.
+    /// `free` is called for each value that goes, unless it is null. Throws std::bad_alloc.
     FSTable(char const* lock, unsigned int limit, void (*free)(void* value) = nullptr);
     FSTable(FSTable const&) = delete;
     FSTable& operator=(FSTable const&) = delete;
     ~FSTable();
 
-    /// `value` points to a pointer, which becomes null when the key isn't there, or is null.
+    /// Returns whether the key is there. `value` is null, or points to a pointer, which becomes the value, or null when the key isn't
+    /// there.
     bool get(unsigned short const* key, void* value) const;
-    /// Keeps the pointer, or a copy of what it points to when there is a size. Returns 0, or 1 when nothing was added: the key is there
-    /// already, or memory ran out.
+    /// Keeps the pointer; with a size it keeps a copy of the bytes instead. Returns 0, or 1 when it adds nothing because the key is there
+    /// already or there is no memory.
     int add(unsigned short const* key, void* value, unsigned int size = 0);
 
 private:

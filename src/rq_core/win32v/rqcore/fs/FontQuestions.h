@@ -4,8 +4,8 @@
 
 namespace qel {
 
-/// Asks the questions of font_database.h one after the other, with one command. A question that fails must not pass for one without an
-/// answer: it throws FS_UNREADABLE, or FS_UNEXPECTED_COLUMNS when the file is no such database, as an int.
+/// Asks the questions of font_database.h, and throws when one fails: FS_UNREADABLE, or FS_UNEXPECTED_COLUMNS when the file is another kind
+/// of database, as an int.
 class FontQuestions {
 public:
     explicit FontQuestions(SqlDatabase* database)
@@ -29,7 +29,7 @@ public:
         return std::unique_ptr<DbRecSet>(rows);
     }
 
-    /// All rows as `read` makes them of the first and the rest, or null.
+    /// Asks and reads all rows with `read`, such as fsProcessOneIntRows(). Null when there are no rows.
     template<typename Key, typename Record>
     std::unique_ptr<ArrayList<Record>> askForAll(
         Question<Key> question, std::type_identity_t<Key> key, ArrayList<Record>* (*read)(DbRecSet*))
@@ -40,13 +40,13 @@ public:
         return records;
     }
 
-    /// For rows that were read to their end.
+    /// Call this when you have read all rows: it throws if they ended because of a failure.
     void checkEnd(DbRecSet* rows) const
     {
         if (rows)
             isRow(rows->skipRow());
     }
-    /// Whether a step led to a row, and not to the end.
+    /// Pass the result of skipRow(): true for a row, false for the end.
     bool isRow(int step) const
     {
         if (step != DB_ROW && step != DB_DONE)

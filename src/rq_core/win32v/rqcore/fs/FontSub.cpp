@@ -12,7 +12,7 @@ namespace {
 
 constexpr float INCOMPARABLE = std::numeric_limits<float>::max();
 
-/// Sums and differences of what a database says fit only here.
+/// 64 bits, since a database may hold any `int`, and these are added up.
 using Wide = long long;
 
 float difference(Wide a, Wide b)
@@ -20,7 +20,7 @@ float difference(Wide a, Wide b)
     return static_cast<float>(std::llabs(a - b));
 }
 
-/// What both metric distances compare, in the order in which they add it up.
+/// What the first two classes compare. The order counts, since adding floats in another one gives other sums.
 std::array<Wide, 12> measuresOf(METRICTBLSETtag const& m)
 {
     return {Wide{m.winAscent} + m.winDescent, Wide{m.typoAscender} + m.typoDescender, m.strikeoutPosition, m.strikeoutSize, m.subscriptX,
@@ -33,7 +33,7 @@ bool isSameStyle(int a, int b)
     return a == b || (a == 0 && b == REGULAR) || (a == REGULAR && b == 0);
 }
 
-// The terms of the appearance distance
+// The terms of AppearanceMatchAlg
 
 float familyDistance(int wantedClass, int candidateClass)
 {
@@ -140,7 +140,7 @@ float AppearanceMatchAlg::computeMatchValue(QELDBINFOSETtag const* wanted, QELDB
     PANOSETBLtag const& b = *candidate->panose;
     float const distance = familyDistance(wanted->metrics->familyClass, candidate->metrics->familyClass)
         + xHeightDistance(wanted->metrics->xHeight, candidate->metrics->xHeight);
-    // The other digits of another kind of face mean something else.
+    // The other PANOSE numbers mean different things for text, script and symbol fonts: compare them within one kind only.
     if (isOtherKind(a.familyKind, b.familyKind))
         return distance + 10000;
     return distance + serifDistance(a.serifStyle, b.serifStyle) + weightDistance(a.weight, b.weight)

@@ -4,46 +4,46 @@
 
 namespace qel {
 
-/// How far a font is from the one that is wanted.
+/// A way to measure how much two fonts differ.
 class FontSubAlg {
 public:
     virtual ~FontSubAlg() = default;
-    /// The smaller the closer; 0 is the font itself, and the largest float says that the two can't be compared.
+    /// The smaller the result, the more the fonts are alike; the largest float stands for fonts that can't be compared.
     virtual float computeMatchValue(QELDBINFOSETtag const* wanted, QELDBINFOSETtag const* candidate) = 0;
 };
 
-/// Adds up how much the metrics differ.
+/// Adds up the differences of all metrics.
 class DefaultMatchAlg : public FontSubAlg {
 public:
     float computeMatchValue(QELDBINFOSETtag const* wanted, QELDBINFOSETtag const* candidate) override;
 };
 
-/// Goes by the style first, and by the metrics among fonts of one style.
+/// Fonts in the right style come first, and among these the ones with similar metrics.
 class HeightWidthMatchAlg : public FontSubAlg {
 public:
     float computeMatchValue(QELDBINFOSETtag const* wanted, QELDBINFOSETtag const* candidate) override;
 };
 
-/// Only asks whether both have a PANOSE row.
+/// In spite of its name this doesn't compare PANOSE numbers: all fonts that have them are equally good.
 class PanoseMatchAlg : public FontSubAlg {
 public:
     float computeMatchValue(QELDBINFOSETtag const* wanted, QELDBINFOSETtag const* candidate) override;
 };
 
-/// Only asks whether both have a post row.
+/// In spite of its name this doesn't compare the values of the table post: all fonts that have it are equally good.
 class PostMatchAlg : public FontSubAlg {
 public:
     float computeMatchValue(QELDBINFOSETtag const* wanted, QELDBINFOSETtag const* candidate) override;
 };
 
-/// Goes by what a reader sees: serifs, weight, widths, slant and the height of small letters. The distance of a narrower font can be
-/// negative.
+/// Compares what a reader sees: serifs, weight, width, slant and the height of small letters. The result may be negative for a narrower
+/// font.
 class AppearanceMatchAlg : public FontSubAlg {
 public:
     float computeMatchValue(QELDBINFOSETtag const* wanted, QELDBINFOSETtag const* candidate) override;
 };
 
-/// Any other number stands for DefaultMatchAlg.
+/// Other numbers stand for DefaultMatchAlg.
 enum SUBSTITUTION_METHOD : int {
     SUBSTITUTION_HEIGHT_WIDTH = 1,
     SUBSTITUTION_PANOSE = 2,
@@ -51,18 +51,18 @@ enum SUBSTITUTION_METHOD : int {
     SUBSTITUTION_APPEARANCE = 4,
 };
 
-/// Finds the closest of several fonts.
+/// Finds the font that is most like another one.
 class FontSub {
 public:
-    /// One of the candidates: the first at distance 0, else the first of the closest ones. Null only when there are none.
+    /// The best candidate; of equally good ones the first. Null when there are no candidates.
     QELDBINFOSETtag* findBestMatch(ArrayList<QELDBINFOSETtag*> const* candidates, QELDBINFOSETtag const* wanted, SUBSTITUTION_METHOD);
-    /// A new one, owned by the caller.
+    /// Makes a new object, which is yours.
     FontSubAlg* allocMatchMethod(SUBSTITUTION_METHOD);
-    /// The one that this object keeps.
+    /// The result belongs to this object.
     FontSubAlg* getMatchMethod(SUBSTITUTION_METHOD);
 
 private:
-    std::unique_ptr<FontSubAlg> m_methods[5]; ///< the default one first
+    std::unique_ptr<FontSubAlg> m_methods[5]; ///< by method; DefaultMatchAlg is the first
 };
 
 }

@@ -1,11 +1,10 @@
 #include "rq_core/win32v/rqcore/fs/font_database.h"
 
 #include "rq_core/util/ErrorCodes.h"
+#include "rq_core/util/utf16_text.h"
 #include "rq_core/win32v/rqcore/fs/FontQuestions.h"
 #include "rq_core/win32v/rqcore/hash_tables.h"
 
-#include <algorithm>
-#include <cstring>
 #include <iterator>
 #include <vector>
 
@@ -18,7 +17,7 @@ using qel::String;
 
 namespace {
 
-/// SQLite refuses conditions that are nested too deeply, and a chain of them counts as nested.
+/// SQLite refuses deeply nested conditions, and for it "a OR b OR c" is nested twice. So long lists are divided by brackets.
 constexpr int LONGEST_CHAIN = 500;
 
 DbRecSet* run(SqliteSelectCmd* command, SqlDatabase* database, DbRecSet** rows, int* code)
@@ -124,8 +123,7 @@ bool findInstalled(HVHASH__* available, qel::WString const& faceName, AVAILABLEF
         return found;
     }
     font = {};
-    std::copy_n(
-        faceName.value(), std::min<std::size_t>(static_cast<std::size_t>(faceName.length()), std::size(font.faceName) - 1), font.faceName);
+    SPStringConcatFixedLen(font.faceName, faceName.value(), std::size(font.faceName));
     return true;
 }
 
@@ -150,7 +148,7 @@ std::vector<InstalledFont> readInstalledFonts(DbRecSet& rows, HVHASH__* availabl
 using FontOwner = std::unique_ptr<QELDBINFOSETtag, decltype(&fsFreeFontQelDbInfoSet)>;
 using FontListOwner = std::unique_ptr<ArrayList<QELDBINFOSETtag*>, decltype(&fsFreeFontQelDbInfoSets)>;
 
-/// One question about many fonts.
+/// Asks the same question for one font after the other.
 class FontRows {
 public:
     FontRows(qel::FontQuestions& questions, qel::FontQuestions::Question<int> question)
@@ -159,7 +157,7 @@ public:
     {
     }
 
-    /// The row of this font, or null. It holds until the next call.
+    /// The row of a font, or null. It holds until the next call.
     DbRecSet* find(int id)
     {
         auto* const rows = dynamic_cast<qel::DbSqliteRecSet*>(m_rows.get());
@@ -177,7 +175,7 @@ private:
     std::unique_ptr<DbRecSet> m_rows;
 };
 
-/// Puts together what is known of one font after the other.
+/// Reads all rows of one font after the other.
 class FontReader {
 public:
     explicit FontReader(qel::FontQuestions& questions)
@@ -187,7 +185,7 @@ public:
     {
     }
 
-    /// Null when nothing is known of its metrics.
+    /// Null when the database lacks the metrics of the font.
     FontOwner read(InstalledFont const& installed)
     {
         FontOwner font(nullptr, fsFreeFontQelDbInfoSet);

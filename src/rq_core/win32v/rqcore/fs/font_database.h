@@ -5,15 +5,16 @@
 #include "rq_core/win32v/rqcore/fs/sqldb/SqlDatabase.h"
 #include "rq_core/win32v/rqcore/fs/sqldb/SqliteSelectCmd.h"
 
-// The database of font metrics, "qel_font_metrics.db", knows many more fonts than are installed:
+// The database of font metrics, "qel_font_metrics.db", has the measures of many fonts, also of those that aren't installed. These are its
+// tables and their columns. `fk` and `pk` are the id of a font:
 //
-//     font_names_tbl     fontName, fk       a face name of font `fk`; the styles of a family share theirs
+//     font_names_tbl     fontName, fk       a face name; the styles of a family have the same
 //     qel_charsets_tbl   fk, charset        a character set that the font serves
 //     metric_tbl         pk and 32 more     METRICTBLSETtag
-//     panose_tbl         2 keys, 10 more    PANOSETBLtag; one key is `fk`
-//     post_tbl           2 keys, 9 more     POSTTBLtag; the same keys
+//     panose_tbl         2 keys, 10 more    PANOSETBLtag; one of the keys is `fk`
+//     post_tbl           2 keys, 9 more     POSTTBLtag; one of the keys is `fk`
 
-/// A row of metric_tbl: what the font's OS/2 table says.
+/// A row of metric_tbl: the fields of the font's table OS/2
 struct METRICTBLSETtag {
     int id;
     int averageWidth;
@@ -30,7 +31,7 @@ struct METRICTBLSETtag {
     int superscriptY;
     int strikeoutSize;
     int strikeoutPosition;
-    int familyClass; ///< bits 8 to 11 say what kind of face it is
+    int familyClass; ///< bits 8 to 11 are the kind of font, such as 8 for a sans serif
     std::unique_ptr<qel::String> unicodeRanges[4];
     std::unique_ptr<qel::String> vendor;
     int selection; ///< 1 italic, 0x20 bold, 0x40 regular
@@ -47,7 +48,7 @@ struct METRICTBLSETtag {
 };
 static_assert(sizeof(METRICTBLSETtag) == 152);
 
-/// A row of panose_tbl: how the face looks, in ten digits. 0 is any, 1 does not fit.
+/// A row of panose_tbl: ten numbers that say how a font looks. 0 stands for any look, 1 for one that has no number.
 struct PANOSETBLtag {
     int keys[2];
     int familyKind;
@@ -75,7 +76,7 @@ struct POSTTBLtag {
 };
 static_assert(sizeof(POSTTBLtag) == 44);
 
-/// All that is known of a font. Only metrics are always there.
+/// All rows of a font. `panose` and `post` may be null.
 struct QELDBINFOSETtag {
     METRICTBLSETtag* metrics;
     PANOSETBLtag* panose;
@@ -84,41 +85,43 @@ struct QELDBINFOSETtag {
 };
 static_assert(sizeof(QELDBINFOSETtag) == 192);
 
-// Questions. Each needs an empty command. The rows belong to the caller; null when there are none. `code` tells a failure from that: see
-// SqlDatabase::execCmd().
+// These ask the database. The command must be empty. They return the rows, which are yours and are also put into `rows`; null when there
+// are none or the question has failed. `code` tells which: see SqlDatabase::execCmd().
 
-/// The ids of the fonts with a face name. Only the low bytes of the name count, up to the first that is 0.
+/// Finds the ids of the fonts with a face name. Only the low byte of each unit counts, up to the first that is 0.
 qel::DbRecSet* fsFontInDB(
     qel::SqliteSelectCmd*, unsigned short const* faceName, qel::SqlDatabase*, qel::DbRecSet** rows, int* code = nullptr);
 qel::DbRecSet* fsMetricsByKey(qel::SqliteSelectCmd*, int id, qel::SqlDatabase*, qel::DbRecSet** rows, int* code = nullptr);
 qel::DbRecSet* fsPanoseByKey(qel::SqliteSelectCmd*, int id, qel::SqlDatabase*, qel::DbRecSet** rows, int* code = nullptr);
 qel::DbRecSet* fsPostByKey(qel::SqliteSelectCmd*, int id, qel::SqlDatabase*, qel::DbRecSet** rows, int* code = nullptr);
-/// The ids of the fonts that serve a character set.
+/// Finds the ids of the fonts that serve a character set.
 qel::DbRecSet* fsFontsOfCharset(qel::SqliteSelectCmd*, int charset, qel::SqlDatabase*, qel::DbRecSet** rows, int* code = nullptr);
-/// The face names of these fonts, with their ids. Without ids the command has no condition and does not run.
+/// Finds the face names of these fonts, with the ids. Without any ids the question fails.
 qel::DbRecSet* fsFontNameAndFkByKey(
     qel::SqliteSelectCmd*, qel::ArrayList<int> const* ids, qel::SqlDatabase*, qel::DbRecSet** rows, int* code = nullptr);
 
-// Answers: this row and all that follow, as a new list that owns its records. Null for null. Columns that are not those above throw
-// FS_UNEXPECTED_COLUMNS, as an int. What ended the rows can still be asked of them with skipRow().
+// These read the current row and all that follow into a new list, which is yours and owns the records. Null for null. They throw
+// FS_UNEXPECTED_COLUMNS, as an int, when the columns are others than above. Call skipRow() afterwards to see whether the rows ended or a
+// read failed.
 
 qel::ArrayList<int>* fsProcessOneIntRows(qel::DbRecSet*);
 qel::ArrayList<METRICTBLSETtag*>* fsProcessMetricTblRows(qel::DbRecSet*);
 qel::ArrayList<PANOSETBLtag*>* fsProcessPanoseTblRows(qel::DbRecSet*);
 qel::ArrayList<POSTTBLtag*>* fsProcessPostTblRows(qel::DbRecSet*);
 
-// These fill the record that `font` points to already, from this row only. They throw 15 when there is no such record or no row.
+// These read the current row into `font->metrics`, `font->panose` or `font->post`, which must be there. They throw 15, as an int, when that
+// or the row is null.
 
 void fsProcessMetricTblRows(QELDBINFOSETtag* font, qel::DbRecSet*);
 void fsProcessPanoseTblRows(QELDBINFOSETtag* font, qel::DbRecSet*);
 void fsProcessPostTblRows(QELDBINFOSETtag* font, qel::DbRecSet*);
 
-/// The fonts of a character set that are installed: a new list, or null when there is none. `available` holds an AVAILABLEFONTtag by face
-/// name; without it every font counts as installed. Throws when a question fails, see FontQuestions: a part of the fonts must not pass for
-/// all.
+/// Reads all that the database has of the installed fonts for a character set. The list is yours; null when there are none. `available` is
+/// a table of the installed fonts, an AVAILABLEFONTtag by face name; for null every font counts as installed. Throws what FontQuestions
+/// throws.
 qel::ArrayList<QELDBINFOSETtag*>* fsProcessQelDbInfoSetCharSet(int charset, qel::SqlDatabase*, HVHASH__* available);
 
-// These take the records with them.
+// These delete the records, too.
 
 void fsFreeFontMetricTblSets(qel::ArrayList<METRICTBLSETtag*>*);
 void fsFreeFontPanoseTblSets(qel::ArrayList<PANOSETBLtag*>*);

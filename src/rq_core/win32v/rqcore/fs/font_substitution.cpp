@@ -21,18 +21,18 @@ namespace {
 
 constexpr char const* LOCK = "Core.FS";
 
-/// What was found out. A look-up key is a face name with the wanted style.
+/// All answers that are kept. The keys are face names with the wanted style.
 struct Caches {
-    qel::FSFontNameCache fontNmCache;      ///< the id of the database font, by key
-    qel::FSFontNameCache fontNotInDBCache; ///< by face name
-    qel::FSFontMetricsCache metricsCache;  ///< the rows of that font
+    qel::FSFontNameCache fontNmCache;      ///< the id of the wanted font in the database, by key
+    qel::FSFontNameCache fontNotInDBCache; ///< fonts that the database lacks, by face name alone
+    qel::FSFontMetricsCache metricsCache;  ///< the rows of the wanted font, by key
     qel::FSFontPanoseCache panoseCache;
     qel::FSFontPostCache postCache;
-    qel::FSDbInfoCache dbInfoCache;               ///< the candidates
-    qel::FSDbInfoCache fsRestsInfo{false, false}; ///< the candidate that was chosen, by key and character set
+    qel::FSDbInfoCache dbInfoCache;               ///< the installed fonts to choose from, by character set
+    qel::FSDbInfoCache fsRestsInfo{false, false}; ///< the font that was chosen, by key and character set
 };
 
-// All of this is used under the lock.
+// Take the lock before you use these.
 constinit Caches* s_caches = nullptr;
 constinit qel::SqlDatabase* dbConn = nullptr;
 constinit bool gbNoDatabase = false;
@@ -49,11 +49,11 @@ void fsInitCaches()
     if (s_caches)
         return;
     s_caches = new Caches;
-    // The tables in them are the runtime's.
+    // They use tables of the runtime, so they must go before it stops.
     CPPUtilRegisterDeinitFunction(forgetAll);
 }
 
-/// Null when it can't be opened, now or earlier.
+/// Opens the database the first time. Null when that has failed.
 qel::SqlDatabase* fsGetDatabase()
 {
     if (dbConn || gbNoDatabase)
@@ -92,7 +92,7 @@ Wanted::Wanted(GDIFONTINFOtag const& request)
         key.append(u'\x1');
 }
 
-/// Whether a database font has the wanted style, and neither a very light nor a very heavy one.
+/// Whether a font has the wanted style. Very light and very heavy fonts never have.
 bool fits(METRICTBLSETtag const& font, int style)
 {
     return font.weightClass >= 300 && font.weightClass <= 700 && (font.selection & (BOLD | ITALIC)) == style;
@@ -105,7 +105,7 @@ void report(QELDBINFOSETtag const& found, FONTMATCHtag* match)
         *match = {FROM_DATABASE, &found.font, found.font.id};
 }
 
-/// The id of the database font that stands for the wanted one. When no font with this face name fits, it is the last.
+/// The id of the wanted font in the database. If none of the fonts with its name has the right style, the result is the last of them.
 int findId(Wanted const& wanted, qel::FontQuestions& questions)
 {
     int* known;
@@ -121,7 +121,7 @@ int findId(Wanted const& wanted, qel::FontQuestions& questions)
         if (!metrics || !fits(*metrics->get(0), wanted.style))
             continue;
         s_caches->fontNmCache.addStringName(wanted.key.value(), id);
-        // The row is at hand: nobody needs to ask for it again.
+        // Keep the row, too: rowOf() needs it next.
         if (s_caches->metricsCache.addRefByString(wanted.key.value(), metrics.get()) == 0)
             metrics.release();
         return id;
@@ -129,7 +129,7 @@ int findId(Wanted const& wanted, qel::FontQuestions& questions)
     return ids->size() > 0 ? ids->last() : 0;
 }
 
-/// The font's row in one table, out of the cache if it is there. Null when there is none.
+/// The row of a font in one table of the database, or null. It comes out of the cache if it is there.
 template<typename Cache, typename Record>
 Record* rowOf(Cache& cache, Wanted const& wanted, int id, qel::FontQuestions& questions, qel::FontQuestions::Question<int> question,
     ArrayList<Record*>* (*read)(qel::DbRecSet*))
@@ -186,7 +186,7 @@ unsigned int findSubstitute(GDIFONTINFOtag const& request, HVHASH__* available, 
 
     QELDBINFOSETtag* const best
         = qel::FontSub().findBestMatch(candidatesFor(wanted.charset, database, available), &font, qel::SUBSTITUTION_APPEARANCE);
-    // Whoever doesn't want the match learns whether the wanted style is known.
+    // Without `match` the result only tells whether the database has the wanted font in the wanted style.
     if (!match)
         return s_caches->fontNmCache.checkCache(wanted.key.value(), nullptr) ? FS_FOUND : FS_UNKNOWN_FACE;
     s_caches->fsRestsInfo.addByStringCharset(wanted.key.value(), wanted.charset, best);
@@ -194,7 +194,7 @@ unsigned int findSubstitute(GDIFONTINFOtag const& request, HVHASH__* available, 
     return FS_FOUND;
 }
 
-/// The same, with what it throws as a result.
+/// Calls findSubstitute() and returns what it throws as an FSResult.
 unsigned int findOrFail(GDIFONTINFOtag const& request, HVHASH__* available, FONTMATCHtag* match)
 {
     try {
@@ -217,7 +217,7 @@ unsigned int Win32VFSFindFontSub(GDIFONTINFOtag const* request, HVHASH__* availa
     unsigned int result = FS_OUT_OF_MEMORY;
     if (qel::protectedCall([&] { result = findOrFail(*request, available, match); }) == 0)
         return result;
-    // SQLite may have been left in the middle of its work with its own lock taken: even closing would wait for it forever.
+    // The fault may have left SQLite in the middle of its work, with its lock taken. Even closing the database might wait for that forever.
     gbNoDatabase = true;
     dbConn = nullptr;
     return FS_OUT_OF_MEMORY;

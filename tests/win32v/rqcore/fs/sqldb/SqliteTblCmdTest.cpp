@@ -86,7 +86,7 @@ TEST(SqliteTblCmd, TakesAnyNameForAName)
         {"[two words]", "[two words]", "two words"},
         {"`two words`", "`two words`", "two words"},
         {"order", "\"order\"", "order"},
-        {"CONSTRAINT", "\"CONSTRAINT\"", "CONSTRAINT"}, // as it stands, a column would vanish
+        {"CONSTRAINT", "\"CONSTRAINT\"", "CONSTRAINT"}, // without quotes this would be no column
         {"main.table", "main.\"table\"", "table"},
         {"two words", "\"two words\"", "two words"},
         {"1st", "\"1st\"", "1st"},

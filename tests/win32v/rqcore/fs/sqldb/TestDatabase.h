@@ -6,7 +6,7 @@
 #include <string>
 #include <vector>
 
-/// SQL as it stands, for a test to look around with.
+/// A command that runs any SQL.
 class PlainCommand : public virtual qel::SqlCommand {
 public:
     explicit PlainCommand(std::string sql)
@@ -65,7 +65,7 @@ public:
     }
 };
 
-/// A text that the caller owns, and that goes at once.
+/// Copies a text, and deletes the object.
 inline std::string taken(qel::String* text)
 {
     std::unique_ptr<qel::String> const owner(text);

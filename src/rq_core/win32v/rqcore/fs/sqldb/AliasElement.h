@@ -5,11 +5,10 @@
 
 namespace qel {
 
-/// A value for one "?" of a statement.
+/// A value for a "?" in an SQL statement.
 class AliasElement : public virtual Object2 {
 public:
-    /// Binds the value to the parameter with this number; the first is 1. Returns the code of the database, or -1 when the statement or
-    /// the value is missing.
+    /// Sets the value of a "?"; the first has index 1. Returns 0, a code of SQLite, or -1 when the statement or the value is null.
     virtual int execAliasCmd(void* statement, unsigned int index) = 0;
 };
 
@@ -50,7 +49,7 @@ public:
     }
     int execAliasCmd(void* statement, unsigned int index) override;
 
-    /// A new copy of the text, owned by the caller, or null.
+    /// A copy of the text, which is yours, or null.
     String* getElem() const { return m_text ? new String(*m_text) : nullptr; }
     void setElem(String** text);
 
@@ -58,7 +57,7 @@ private:
     std::unique_ptr<String> m_text;
 };
 
-/// Binds the values in their order. Returns 0, or the first code that is none; 1 when there are no values.
+/// Sets the values of all "?" in their order. Returns 0, or the first code that isn't 0; 1 when there are no values.
 int bindInOrder(ArrayList<AliasElement*> const& values, void* statement);
 
 }

@@ -10,7 +10,7 @@ namespace qel {
 
 class AliasElement;
 
-/// The rows that a command has found; it stands on the first at once. Delete it before the connection is closed.
+/// The rows that a command has found. You begin with the first row. Delete the object before you close the connection.
 ///
 ///     do {
 ///         int id;
@@ -18,24 +18,25 @@ class AliasElement;
 ///     } while (rows->skipRow() == DB_ROW);
 class DbRecSet : public virtual Object2 {
 public:
-    /// The types of the columns, as the first row has them: a new list, owned by the caller. There are only integers, reals, texts and, for
-    /// NULL too, blobs.
+    /// The types of the columns in the first row, as a new list, which is yours: DB_INTEGER, DB_REAL, DB_TEXT, or DB_BLOB, which also
+    /// stands for NULL.
     virtual ArrayList<DB_DATATYPE>* getRowSignature() = 0;
     /// Null for an SQLite database.
     virtual void* getDataAtIndex(unsigned int column) = 0;
 
-    // The value of a column of this row; the first is 0. It is converted to what is asked for. All return 0.
+    // These give the value of a column in the current row, converted to the type of `out`. The first column is 0. They return 0.
 
     virtual int getDataAtRowIndex(unsigned int column, int* out) = 0;
     virtual int getDataAtRowIndex(unsigned int column, double* out) = 0;
     virtual int getDataAtRowIndex(unsigned int column, float* out) = 0;
-    /// The bytes belong to the row and go with it.
+    /// The bytes hold until the next row.
     virtual int getDataAtRowIndex(unsigned int column, void const** out) = 0;
-    /// UTF-8, and empty for NULL. The caller owns the text.
+    /// Makes a text in UTF-8, which is yours. It is empty for NULL.
     virtual int getDataAtRowIndex(unsigned int column, String** out) = 0;
+    /// Makes a text in UTF-16, which is yours. It is empty for NULL.
     virtual int getDataAtRowIndex(unsigned int column, WString** out) = 0;
 
-    /// Goes to the next row and returns DB_ROW, or DB_DONE behind the last; anything else is a failure. Then it stays at the end.
+    /// Goes to the next row. Returns DB_ROW, or DB_DONE when there is none; other results are failures, after which there are no more rows.
     virtual int skipRow() = 0;
     /// Null for an SQLite database.
     virtual void* getRow() = 0;
@@ -44,7 +45,7 @@ protected:
     std::unique_ptr<ArrayList<DB_DATATYPE>> m_types;
 };
 
-/// What running a statement leads to; other codes but 0 are failures.
+/// Results of DbRecSet::skipRow()
 enum DB_STEP : int {
     DB_ROW = 100,
     DB_DONE = 101,
@@ -56,7 +57,7 @@ struct FinalizeStatement {
 
 class DbSqliteRecSet : public DbRecSet {
 public:
-    /// The statement has just found a row. It belongs to the record set from now on, even when this throws.
+    /// Takes the statement, even when it throws. The statement must have found its first row.
     explicit DbSqliteRecSet(sqlite3_stmt* statement);
     /// Null for null.
     static DbSqliteRecSet* New(sqlite3_stmt* statement);
@@ -72,17 +73,17 @@ public:
     int skipRow() override;
     void* getRow() override { return nullptr; }
 
-    /// Goes back before the first row: skipRow() gives it again.
+    /// The next skipRow() goes to the first row again.
     int resetRecSet();
-    /// Runs the statement again with another value for its first "?", and goes to the first row: see skipRow(). That is much faster than
-    /// another command.
+    /// Runs the statement again with another value for its first "?", and goes to the first row. Returns the same as skipRow(). This is
+    /// much faster than a new command.
     int repeat(AliasElement& value);
-    /// Ends the statement early. The columns are NULL from then on.
+    /// Ends the statement. From then on all columns are NULL.
     int finalizeSet();
 
 private:
     std::unique_ptr<sqlite3_stmt, FinalizeStatement> m_statement;
-    int m_end = 0; ///< what ended the rows: another step would start them again
+    int m_end = 0; ///< the result that has ended the rows, else 0; another step would start from the first row
 };
 
 }

@@ -4,12 +4,12 @@
 
 namespace qel {
 
-/// A column of a table that is to be made. Names stay names whatever they hold.
+/// A column for SqliteTblCmd. Its name may have any characters: it is quoted where that is necessary.
 class DbTblCol : public virtual Object2 {
 public:
     virtual int getColDataType() { return m_type; }
-    /// How CREATE TABLE defines the column: a new text, owned by the caller; null without a name. A type that is unset becomes the default
-    /// one.
+    /// The definition of the column in CREATE TABLE. The text is yours; null without a name. If no type was set, this sets the default
+    /// type.
     virtual String* asSqlString() = 0;
 
 protected:
@@ -41,10 +41,11 @@ public:
     String* asSqlString() override;
     virtual void setNotNull(bool notNull) { m_notNull = notNull; }
     virtual bool isNotNull() { return m_notNull; }
-    /// SQL as it stands, with quotes around a text. It may hold constraints too, so nothing from outside goes in here.
+    /// Sets the default value, as it stands in SQL: a text needs its quotes. Never pass anything that comes from outside: this could be any
+    /// SQL.
     virtual void setDefaultVal(String** value);
     virtual void setDataType(DB_DATATYPE type) { m_type = type; }
-    /// Starts the column anew; it stays NOT NULL if it was.
+    /// Sets type and name and removes the default value. It doesn't change isNotNull().
     virtual void initializeCol(DB_DATATYPE type, String** name);
     void commonInit() { m_notNull = false; }
     void clear() { initializeCol(DB_UNSET, nullptr); }
@@ -54,7 +55,7 @@ private:
     std::unique_ptr<String> m_default;
 };
 
-/// The primary key, of type TEXT by default; one that counts by itself is an INTEGER.
+/// The primary key, of type TEXT by default. Use DB_INTEGER with setAuto(), which numbers new rows.
 class SqlitePkDataCol : public virtual DbTblCol {
 public:
     SqlitePkDataCol() = default;
@@ -67,7 +68,7 @@ public:
     String* asSqlString() override;
     virtual void setAuto(bool isAuto) { m_isAuto = isAuto; }
     virtual bool isAuto() { return m_isAuto; }
-    /// Starts the column anew; it goes on counting by itself if it did.
+    /// Sets type and name. It doesn't change isAuto().
     void initializeCol(DB_DATATYPE type, String** name) { initialize(type, name); }
     void commonInit() { m_isAuto = false; }
     void clear() { initializeCol(DB_UNSET, nullptr); }
@@ -76,7 +77,7 @@ private:
     bool m_isAuto = false;
 };
 
-/// A column that refers to one of another table, of type INTEGER by default.
+/// A foreign key: a column that refers to one of another table. Its type is INTEGER by default.
 class SqliteFkDataCol : public virtual DbTblCol {
 public:
     SqliteFkDataCol(DB_DATATYPE type, String** name)
@@ -86,7 +87,8 @@ public:
     static SqliteFkDataCol* New(DB_DATATYPE type, String** name) { return new SqliteFkDataCol(type, name); }
 
     String* asSqlString() override;
-    /// The clause that stands behind all columns: a new text, owned by the caller; null without a name or something to refer to.
+    /// The FOREIGN KEY clause, which stands behind all columns. The text is yours; null when the column, or the one that it refers to, has
+    /// no name.
     virtual String* fkSqlString();
     virtual void cascadeOnUpdate(bool cascade) { m_cascadeOnUpdate = cascade; }
     virtual void cascadeOnDelete(bool cascade) { m_cascadeOnDelete = cascade; }

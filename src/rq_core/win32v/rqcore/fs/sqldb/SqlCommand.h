@@ -5,8 +5,10 @@
 #include <memory>
 #include <utility>
 
-// SQL statements as objects, and the database that runs them. Texts, columns and lists are handed over through the address of the caller's
-// pointer, which becomes null; a null address hands over nothing. All of it is for one thread at a time.
+// SQL statements as objects. SqliteSelectCmd shows one at work.
+//
+// Functions that take a text, a column or a list through a pointer to a pointer own it from then on, and set your pointer to null. NewText
+// makes such a text on the spot. One thread at a time may use a connection and its commands.
 
 namespace qel {
 
@@ -36,15 +38,15 @@ enum SqlCommandKind : int {
     SQLCOMMAND_SELECT = 4,
 };
 
-/// A statement for SqlDatabase::execCmd(). Values are bound to it and never become part of its text.
+/// A statement for SqlDatabase::execCmd(). Its text has a "?" for each value, so that values can't change what it does.
 class SqlCommand : public virtual Object2 {
 public:
     virtual bool doesReturnData() = 0;
-    /// A new text, owned by the caller; null while something is missing.
+    /// The statement in SQL. The text is yours; null when the statement isn't complete.
     virtual String* makeSqlStr() = 0;
-    /// `statement` is the compiled text, an sqlite3_stmt. Returns 0, or the first code that is none; 1 when there are no values.
+    /// Sets the values of all "?". `statement` is an sqlite3_stmt. Returns 0, or a code of SQLite; 1 when there are no values.
     virtual int bindValues(void* statement) = 0;
-    /// A number for the caller's own use.
+    /// A number that callers may keep here.
     virtual unsigned int getNumOfParam() { return m_parameterCount; }
     virtual void setNumOfParam(unsigned int count) { m_parameterCount = count; }
     /// An SqlCommandKind.
@@ -61,7 +63,7 @@ protected:
     unsigned int m_parameterCount = 0;
 };
 
-/// A new text to hand over on the spot: command.addTblName(NewText("fonts")).
+/// Makes a text for a function that takes it over: command.addTblName(NewText("fonts"));
 class NewText {
 public:
     explicit NewText(String const& text)
@@ -78,7 +80,7 @@ private:
     String* m_text;
 };
 
-/// Takes what a caller hands over.
+/// Takes an object over and sets the caller's pointer to null.
 template<typename T>
 std::unique_ptr<T> takeOver(T** object)
 {

@@ -4,10 +4,11 @@
 
 namespace qel {
 
-/// A connection to a database, for one thread at a time. Close it before you delete it, and delete its record sets before that.
+/// A connection to a database; SqliteDatabase is the one that there is. Delete its record sets first, then call close(), then delete it.
+/// One thread at a time may use it.
 class SqlDatabase : public virtual Object2 {
 public:
-    /// Returns 0, or a failure when there still are record sets. It can't be used any more in any case.
+    /// Returns 0, or something else when there still are record sets. The connection is closed in both cases.
     virtual int close() = 0;
     /// Major * 1000000 + minor * 1000 + patch.
     virtual int version() = 0;
@@ -18,8 +19,8 @@ public:
     virtual bool equals(SqlDatabase const& other) const = 0;
     using Object2::toString;
     virtual String const& toString(bool) const = 0;
-    /// Runs a command. The rows belong to the caller; without any the result is null and `code` 0, which may be null itself. Any other code
-    /// but DB_ROW is a failure: that of the database, or 1 when the command is not complete.
+    /// Runs a command and returns the rows, which are yours; null when there are none. `code` may be null. It becomes DB_ROW when there are
+    /// rows, 0 when there are none, and something else when the command has failed: 1 when it isn't complete, or a code of the database.
     virtual DbRecSet* execCmd(SqlCommand*, int* code) = 0;
     virtual long long getLastInsertRowId() = 0;
     /// Whether it is open.

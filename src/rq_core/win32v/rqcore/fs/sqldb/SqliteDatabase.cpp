@@ -38,7 +38,7 @@ int SqliteDatabase::open()
     if (code == SQLITE_OK)
         sqlite3_busy_timeout(m_handle, PATIENCE);
     else
-        close(); // there is a handle even then
+        close(); // SQLite gives a handle even when it can't open the file
     return code;
 }
 
@@ -47,7 +47,7 @@ int SqliteDatabase::close()
     sqlite3* const handle = std::exchange(m_handle, nullptr);
     int const code = sqlite3_close(handle);
     if (code != SQLITE_OK)
-        sqlite3_close_v2(handle); // it ends with its last record set
+        sqlite3_close_v2(handle); // there still are record sets: the last one closes the file
     return code;
 }
 
@@ -62,7 +62,7 @@ DbRecSet* SqliteDatabase::execCmd(SqlCommand* command, int* code)
         result = sqlite3_step(prepared);
     if (result == SQLITE_DONE)
         result = sqlite3_finalize(statement.release());
-    // Whoever has waited for a writer in vain doesn't wait again before the database can be read.
+    // When a command has waited in vain for another program, the next ones don't wait, until one succeeds.
     if (m_handle)
         sqlite3_busy_timeout(m_handle, result == SQLITE_BUSY ? 0 : PATIENCE);
     report(code, result);

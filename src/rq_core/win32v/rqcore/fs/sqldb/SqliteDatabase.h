@@ -6,18 +6,33 @@ struct sqlite3;
 
 namespace qel {
 
-/// An SQLite file. The codes are SQLite's own. While another connection writes, commands wait for up to half a second.
+/// A connection to an SQLite file:
+///
+///     #include "rq_core/win32v/rqcore/fs/sqldb/SqliteDatabase.h"
+///     #include "rq_core/win32v/rqcore/fs/sqldb/SqliteSelectCmd.h"
+///
+///     SqliteDatabase database("fonts.db", "", "", "", 0, "", 0);
+///     SqliteSelectCmd command;
+///     command.addColName(NewText("name"));
+///     command.addTblName(NewText("fonts"));
+///     command.addWhereVal(NewText("id"), SQL_EQUAL, 7);
+///     std::unique_ptr<DbRecSet> rows(database.execCmd(&command, nullptr));
+///     ...
+///     rows.reset();
+///     database.close();
+///
+/// Functions that return a code return those of SQLite. While another program writes the file, commands wait for up to half a second.
 class SqliteDatabase : public SqlDatabase {
 public:
-    /// Opens the file; validDatabase() tells whether that worked. An empty name stands for "qel_font_metrics.db" beside this library, flags
-    /// of 0 for read only; other flags are those of sqlite3_open_v2(). The rest of the arguments is for other kinds of databases.
+    /// Opens the file; ask validDatabase() whether that has worked. An empty name stands for "qel_font_metrics.db" beside this library.
+    /// `flags` are those of sqlite3_open_v2(); 0 opens the file for reading only. The other arguments aren't used.
     SqliteDatabase(String const& database, String const& user, String const& password, String const& host, int port, String const& extra,
         unsigned int flags);
     SqliteDatabase(SqliteDatabase const&) = delete;
     SqliteDatabase& operator=(SqliteDatabase const&) = delete;
 
     int close() override;
-    /// Always that of SQLite 3.18.2, whichever runs: callers go by it.
+    /// Always the number of SQLite 3.18.2, whichever version runs, since callers rely on it.
     int version() override { return 3018002; }
     bool isReadOnly() override { return m_flags == 1; }
     /// Does nothing.
@@ -34,7 +49,7 @@ public:
     bool validDatabase() override { return m_handle; }
     int open() override;
 
-    /// Runs one statement without values, such as CREATE TABLE. It is SQL as it stands: nothing from outside goes in here.
+    /// Runs a statement without values, such as CREATE TABLE. Never pass anything that comes from outside: this could be any SQL.
     int queryCreate(String const* sql);
     int prepareStatement(sqlite3_stmt** statement, SqlCommand*);
     int bindStatement(sqlite3_stmt* statement, SqlCommand*);

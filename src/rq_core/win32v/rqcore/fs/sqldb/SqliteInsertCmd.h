@@ -4,7 +4,7 @@
 
 namespace qel {
 
-/// An INSERT of one row, with a value for each column of the table in its order.
+/// Adds a row to a table. Add a value for each column of the table, in their order.
 class SqliteInsertCmd : public virtual SqlCommand {
 public:
     explicit SqliteInsertCmd(String** table)
@@ -24,7 +24,7 @@ public:
     void addValNull() { addOwned(m_values, std::make_unique<AliasElemSqliteNull>()); }
     unsigned int getNumOfValues() const { return static_cast<unsigned int>(m_values.size()); }
 
-    /// Starts the next row, of this table. Null changes nothing.
+    /// Starts another row, for this table. Does nothing for null.
     void reInitialize(String** table);
     void clearMem();
 

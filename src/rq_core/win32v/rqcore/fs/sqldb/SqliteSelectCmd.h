@@ -4,14 +4,15 @@
 
 namespace qel {
 
-/// A SELECT, put together piece by piece:
+/// Finds rows of a table. SqliteDatabase shows how to run it.
 ///
+///     SqliteSelectCmd command;
 ///     command.selectAll();
 ///     command.addTblName(NewText("metric_tbl"));
 ///     command.addWhereVal(NewText("pk"), SQL_EQUAL, 7); // SELECT * FROM metric_tbl WHERE pk = ?
 ///
-/// It runs only with at least one condition. The names become part of the SQL as they are, expressions too, so they have to be the
-/// program's own: what comes from outside is a value.
+/// It needs at least one condition. Names become a part of the SQL as they are, so never pass a name that comes from outside: this could be
+/// any SQL. Values may come from anywhere.
 class SqliteSelectCmd : public virtual SqlCommand {
 public:
     SqliteSelectCmd();
@@ -27,18 +28,18 @@ public:
     void addTblName(String** name);
     void selectAll();
 
-    // A condition compares a column with a value, or with NULL when there is none. Without a column nothing is taken.
+    // These add a condition that compares a column with a value, or with NULL when there is none. They do nothing for a null column.
 
     void addWhereVal(String** column, SQL_OPERATOR, int value);
     void addWhereVal(String** column, SQL_OPERATOR, double value);
     void addWhereVal(String** column, SQL_OPERATOR, String** value);
     void addWhereVal(String** column, SQL_OPERATOR);
-    /// Only the text of the condition: its value has to be there already.
+    /// Adds only the text of a condition. Its value must have been added before.
     void addAndFinalizeToWhereLst(String** column, SQL_OPERATOR);
-    // These go behind each condition but the last.
+    // Call one of these between two conditions.
     void andClause() { m_conditions.last()->append(" AND"); }
     void orClause() { m_conditions.last()->append(" OR"); }
-    // Brackets around several conditions.
+    // These put brackets around the conditions between them.
     void atomicCmdBegin();
     void atomicCmdEnd();
     unsigned int getNumOfValues() const { return static_cast<unsigned int>(m_values.size()); }
@@ -48,7 +49,7 @@ public:
     void reInitialize(ArrayList<String*>** columns, ArrayList<String*>** tables);
     void commonInit() { m_returnsData = true; }
     void clearMem();
-    /// Gives back the memory of the lists, too.
+    /// Empties the command, and gives back the memory of its lists.
     void freeMem();
 
 private:

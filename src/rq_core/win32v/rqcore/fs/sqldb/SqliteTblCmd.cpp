@@ -22,7 +22,7 @@ String* SqliteTblCmd::makeSqlStr()
     };
     for (DbTblCol* column : m_columns)
         append(column->asSqlString());
-    // What refers to other tables may only follow when all columns are there.
+    // SQL wants the foreign keys behind all columns.
     for (DbTblCol* column : m_columns) {
         if (auto* const reference = dynamic_cast<SqliteFkDataCol*>(column))
             append(reference->fkSqlString());

@@ -5,7 +5,13 @@
 
 namespace qel {
 
-/// A CREATE TABLE. It owns its columns.
+/// Makes a table, through a SqliteDatabase that was opened for writing:
+///
+///     SqliteTblCmd command(NewText("fonts"));
+///     DbTblCol* column = SqliteDataCol::New(DB_TEXT, NewText("name"));
+///     command.addCol(&column);
+///     std::unique_ptr<String> const sql(command.makeSqlStr());
+///     database.queryCreate(sql.get());
 class SqliteTblCmd : public virtual SqlCommand {
 public:
     SqliteTblCmd()
@@ -20,12 +26,12 @@ public:
     static SqliteTblCmd* New(String** table) { return new SqliteTblCmd(table); }
 
     bool doesReturnData() override { return m_returnsData; }
-    /// Whether a table that exists already is left in peace, as it is by default.
+    /// With true, as by default, a table that exists already is no failure and stays as it is.
     virtual void setIfNotExists(bool ifNotExists) { m_ifNotExists = ifNotExists; }
     virtual bool isIfNotExists(bool = false) { return m_ifNotExists; }
     int bindValues(void*) override { return 0; }
     String* makeSqlStr() override;
-    /// Empties the command. It needs a new table then.
+    /// Empties the command, also of the table's name.
     virtual void reInitialize();
     virtual unsigned int getNumOfCols() { return static_cast<unsigned int>(m_columns.size()); }
     virtual void addCol(DbTblCol** column);

@@ -49,7 +49,7 @@ int dbFactory::registerType(unsigned int type, dbAllocator* allocator)
     return 0;
 }
 
-/// Slots come by the thousand.
+/// Makes the table larger by thousands of entries.
 bool dbFactory::makeRoom(unsigned int type)
 {
     unsigned long long const capacity = (type / 1000 + 1ULL) * 1000;

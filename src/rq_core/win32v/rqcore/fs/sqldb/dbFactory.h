@@ -4,7 +4,7 @@
 
 namespace qel {
 
-/// Makes connections of one kind; the caller owns them.
+/// Makes connections to one type of database. They are yours.
 class dbAllocator {
 public:
     virtual SqlDatabase* qelDbAlloc() = 0;
@@ -27,7 +27,7 @@ public:
     }
 };
 
-/// Makes connections to databases by their type. It knows SQLite to begin with.
+/// Makes connections to databases of a type. SQLite is registered from the start.
 class dbFactory {
 public:
     static constexpr unsigned int SQLITE = 1;
@@ -37,10 +37,10 @@ public:
     dbFactory& operator=(dbFactory const&) = delete;
     ~dbFactory();
 
-    /// Null for a type that is not registered.
+    /// The connection is yours. Null for a type that isn't registered.
     virtual SqlDatabase* createObj(unsigned int type);
-    /// The allocator belongs to the factory from now on and replaces an earlier one. Returns 0, or 1 when there is no room for this type:
-    /// then the allocator stays the caller's.
+    /// Takes the allocator and returns 0. It replaces an earlier one for this type. Without memory it returns 1 and the allocator stays
+    /// yours.
     virtual int registerType(unsigned int type, dbAllocator*);
     virtual SqlDatabase* createObj(unsigned int type, String const& database);
     virtual SqlDatabase* createObj(unsigned int type, String const& database, String const& user, String const& password,

@@ -15,7 +15,7 @@ bool isNameCharacter(char c)
     return isLetterOrDigit(c) || c == '_' || static_cast<unsigned char>(c) >= 0x80;
 }
 
-/// The length of the quoted name that the text begins with, or 0. A quote inside it stands twice.
+/// The length of the quoted name at the start of the text, or 0. A quote inside a name is doubled.
 std::size_t quotedLength(std::string_view text, char quote)
 {
     std::size_t end = text.find(quote, 1);
@@ -24,7 +24,7 @@ std::size_t quotedLength(std::string_view text, char quote)
     return end == text.npos ? 0 : end + 1;
 }
 
-/// The length of the name that the text begins with, or 0.
+/// The length of the name at the start of the text, or 0.
 std::size_t nameLength(std::string_view text)
 {
     if (text.empty() || isDigit(text[0]))

@@ -4,13 +4,13 @@
 
 namespace qel {
 
-/// By SQL_OPERATOR.
+/// An SQL_OPERATOR is an index here.
 inline constexpr char const* SqlOperatorNames[] = {"=", ">", ">=", "<", "<=", "!="};
-/// By DB_DATATYPE.
+/// A DB_DATATYPE is an index here, unless it is DB_UNSET.
 inline constexpr char const* DbDataTypeNames[] = {"TEXT", "NUMERIC", "INTEGER", "REAL", "BLOB"};
 
-/// Appends the name of a table or a column. Whatever it holds, it stays one name: a plain or quoted one, also behind that of a schema,
-/// stands as it is, and any other is quoted.
+/// Appends the name of a table or a column. A name that is quoted already, or needs no quotes, is appended as it is, also one with a
+/// schema, such as "main.fonts". Others are quoted.
 void appendName(String& sql, String const& name);
 
 }
