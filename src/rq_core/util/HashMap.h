@@ -259,7 +259,7 @@ struct HashMapEntry {
     }
 
 private:
-    static constexpr bool HAS_WIDE_HASH = requires(K const& key) { HashKey<K>::wideHash(key); };
+    static constexpr bool HAS_WIDE_HASH = requires(K const& other) { HashKey<K>::wideHash(other); };
     static constexpr int SMALL_MAP_BITS = 14;
     static constexpr unsigned int SMALL_MAP_MASK = (1 << SMALL_MAP_BITS) - 1;
 };
