@@ -4,7 +4,7 @@
 
 namespace qel {
 
-/// 8-bit text. It may be ASCII, Latin-1 or UTF-8: the class doesn't look.
+/// 8-bit text: ASCII, Latin-1 or UTF-8. The class doesn't know which.
 ///
 ///     String text("Total: ");
 ///     text.append("EUR ").appendInteger(5);

@@ -23,7 +23,7 @@ protected:
 ///     thread.start();
 ///     thread.join();
 ///
-/// One thread at a time may start, join, stop and destroy it, but not its own run(). Any thread may interrupt it or ask for its state.
+/// One thread at a time may start, join, stop and destroy it; its own run() can't destroy it. Any thread may interrupt it or ask its state.
 /// As a SyncObject it is signalled when run() has ended.
 class Thread : public SyncObject, public Runnable {
 public:
