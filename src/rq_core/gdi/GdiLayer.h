@@ -29,8 +29,8 @@ class VArc;
 ///     layer->rect(10, 10, 200, 100, &black, &red);
 ///
 /// `output` comes from Win32VLoadOSEx(), and `dc` from the library of that output solution. Coordinates are logical ones of the mapping
-/// mode. With a null pen a shape has no outline, with a null brush no fill. Keep pens and brushes for the next shape: layers leave on them
-/// what they have made of them.
+/// mode. With a null pen a shape has no outline, with a null brush no fill. Use one Pen or Brush for many shapes: its native object is made
+/// for the first and then stays with it.
 ///
 /// Several polygons are given as all their points in one row and the number of points of each.
 class GdiLayer {
@@ -60,6 +60,7 @@ public:
     virtual void rect(int left, int top, int right, int bottom, Pen const* pen, Brush const* brush) = 0;
     virtual void roundrect(int left, int top, int right, int bottom, int radiusX, int radiusY, Pen const* pen, Brush const* brush) = 0;
     virtual void invertRect(int left, int top, int right, int bottom) = 0;
+    // An arc without a sweep is drawn as the whole ellipse, so leave out the slices of a pie chart that are 0.
     virtual void arc(VArc const& arc, Pen const* pen) = 0;
     virtual void pie(VArc const& arc, Pen const* pen, Brush const* brush) = 0;
     virtual void chord(VArc const& arc, Pen const* pen, Brush const* brush) = 0;

@@ -16,7 +16,8 @@ struct STYLEDPOLYCHANGEtag {
 };
 static_assert(sizeof(STYLEDPOLYCHANGEtag) == 12);
 
-/// A polygon with runs of points that look different. It owns copies of all pens and brushes; null and those that draw nothing are none.
+/// A polygon whose look changes along the way; Symbol.h shows how to draw one. It owns copies of all pens and brushes. One that draws
+/// nothing counts as none, like null.
 class StyledPoly : public Poly<GDIPOINTtag, int> {
 public:
     StyledPoly() = default;
