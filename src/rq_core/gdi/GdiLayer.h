@@ -45,7 +45,8 @@ public:
     virtual HVDC__* getDC() = 0;
     virtual void releaseDC(HVDC__* dc) = 0;
 
-    /// Draws transparencies as greys in place of colours, from black for opaque to white for invisible.
+    /// Draws transparencies as greys in place of colours, from black for opaque to white for invisible. Texts and pictures keep their
+    /// colours.
     virtual void setAlphaMode(bool isOn) = 0;
     /// Whether half-transparent pens and brushes let the background through, which they do at first.
     virtual void setAlphaBlend(bool isOn) = 0;
@@ -98,8 +99,8 @@ public:
     /// Copies a part of the image to (x, y).
     virtual void drawImage(GdiImage& image, int x, int y, int sourceX, int sourceY, int width, int height) = 0;
 
-    // Text is UTF-16, `length` units long. A line feed starts a new line. Take one of the factory's stock fonts: text in any other font has
-    // no size, and is drawn as the device likes.
+    // Text is UTF-16, `length` units long, and always opaque. A line feed starts a new line. Take one of the factory's stock fonts: text in
+    // any other font has no size, and is drawn as the device likes.
 
     virtual void measureString(unsigned short const* text, unsigned int length, Font const& font, GDISIZEtag* size) = 0;
     /// The alignments say where in the text (x, y) lies. UQVERTALIGN_MIDDLE counts as UQVERTALIGN_TOP.
