@@ -48,6 +48,7 @@ public:
     void endBody();
 
     void beginTag(char const* name);
+    /// Names of files must be encoded for links: URL::encodeURIComponent() does that.
     void writeAttribute(char const* name, char const* value);
     /// Writes the ">" of a begin tag that could still take attributes.
     void finishBeginTag();
