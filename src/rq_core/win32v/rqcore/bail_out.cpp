@@ -160,7 +160,10 @@ void handleFault(int signal, siginfo_t* info, void* context)
 
 void Win32VInitBailOut()
 {
-    gBailStackTop = -1;
+    // The runtime may be started inside a protected call, so the points of the process stay. Only when threads have their own from now on,
+    // nothing could reach or pop them any more.
+    if (hasThreadPoints())
+        gBailStackTop = -1;
     makeKey();
 }
 

@@ -14,7 +14,7 @@
 
 extern "C" {
 
-/// Empties the process's set of points.
+/// Win32VInit() calls it. When threads have points of their own from now on, it forgets those of the process.
 void Win32VInitBailOut();
 /// Forgets the points of all threads.
 void Win32VDeInitBailOut();

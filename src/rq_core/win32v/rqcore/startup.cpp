@@ -32,7 +32,6 @@ void setUp()
     ++s_run;
     Win32VInitBailOut();
     CPPUtilInit();
-    HandleInit();
     SPLoggerInitBroker();
     if (!gGlobalBlock.threads)
         gGlobalBlock.threads = SPHashCreate(SPKEY_POINTER);
