@@ -5,7 +5,8 @@ namespace qel {
 class BorderStyle;
 class BoxStyle;
 
-/// Draws the borders of a layout. Each kind of output has its own, such as VectBorderRenderer. Lines of the style none are left out.
+/// Draws the borders of a layout. Each kind of output has its own: VectorBorderRenderer draws on a UQVect or UQSimpleVect. Lines of the
+/// style none are left out.
 class BorderRenderer {
 public:
     BorderRenderer() = default;

@@ -76,8 +76,7 @@ unsigned int protectedCall(Body&& body, char const* file = __builtin_FILE(), int
 /// A protectedCall() that holds a lock and leaves it after a bail-out, too. Use it for work that reads a caller's memory, which can end in
 /// a bail-out: under a SectionGuard alone the lock would stay taken.
 ///
-///     lockedCall(gGlobalBlock.poolLock, [&] { handle = createHandle(parent, type); });
-///     return handle;
+///     unsigned int const code = qel::lockedCall(section, [&] { total += valueOf(record); });
 template<typename Body>
 unsigned int lockedCall(::CriticalSection* section, Body&& body, char const* file = __builtin_FILE(), int line = __builtin_LINE())
 {

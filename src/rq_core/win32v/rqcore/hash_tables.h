@@ -78,7 +78,7 @@ unsigned int SPHashCreateIterator(HVHASH__*, SPIter*);
 int SPIterHasNext(SPIter*);
 /// 2 at the end.
 unsigned int SPIterNext(SPIter*, void* key, void* value);
-/// The next key, or null at the end, as 0 for numbers.
+/// The next key; at the end null or, for numbers, 0.
 void* SPIterNextPointer(SPIter*);
 void* SPIterNextString(SPIter*);
 int SPIterNextLong(SPIter*);
