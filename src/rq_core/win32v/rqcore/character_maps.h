@@ -63,6 +63,7 @@ struct CharMapStream {
     CharMapStreamOperations const* operations;
 };
 
+/// How the host opens the map file. Its form is described in unicode_maps.cpp, that of a map in code_pages.h.
 struct CharMapHost {
     /// Returns 0 and a stream. The flags are 1 to see whether the file is there, 193 to read it.
     unsigned int (*open)(CharMapStream**, unsigned int parameter, char const* fileName, unsigned int flags);
