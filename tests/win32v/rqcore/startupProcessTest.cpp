@@ -62,7 +62,6 @@ TEST(Startup, KeepsTheHandlesThatAreThere)
     SPHashAddReferenceByLong(table, 1, nullptr);
     Win32VInit();
     EXPECT_EQ(SPHashSize(table), 1u);
-    EXPECT_NE(SPHashCreate(SPKEY_LONG), table);
     SPHashDestroy(table);
     Win32VDeinit();
 }

@@ -160,8 +160,8 @@ void handleFault(int signal, siginfo_t* info, void* context)
 
 void Win32VInitBailOut()
 {
-    // The runtime may be started inside a protected call, so the points of the process stay. Only when threads have their own from now on,
-    // nothing could reach or pop them any more.
+    // The runtime may be started inside a protected call, so the points of the process stay. But once threads have their own, nothing could
+    // reach or pop these any more.
     if (hasThreadPoints())
         gBailStackTop = -1;
     makeKey();
