@@ -212,6 +212,31 @@ TEST_F(Wrapping, ShrinksChartsInAFlow)
     EXPECT_EQ(layoutOf(chartsWithTitles), "0,0 156x82; 156,0 75x82; 231,0 150x82; 0,82 75x82; 75,82 137x82; 212,82 69x82");
 }
 
+TEST_F(Wrapping, GivesAFlowOfChartsTheRoomOfItsPage)
+{
+    struct {
+        int width;
+        int height;
+        char const* page;
+        int chartWidth;
+    } const cases[] = {
+        {700, 500, "0,0 700x16; 0,16 700x300; 0,316 700x16", 200},
+        {700, 200, "0,0 700x16; 0,16 700x150; 0,166 700x16", 100},
+        {400, 700, "0,0 400x16; 0,16 400x450; 0,466 400x16", 200},
+    };
+    for (bool const haveNumbers : {true, false}) {
+        Composition& charts = flow(true);
+        for (int i = 0; i < 6; ++i)
+            charts.add(haveNumbers ? static_cast<Glyph&>(chart(200, 150)) : make<TestBox>(200, 150));
+        Composition& page = column({&text("Rain in the hills"), &charts, &text("Source: the mill")});
+        for (auto const& c : cases) {
+            page.setSize(c.width, c.height);
+            EXPECT_EQ(layoutOf(page), c.page);
+            EXPECT_EQ(charts.childAt(5)->width(), c.chartWidth);
+        }
+    }
+}
+
 TEST_F(Wrapping, GrowsBackToOneLineWhereTheTextServiceRounds)
 {
     service.characterWidth = 7.4; // "Sales of last year" takes 133.2, of which 133 are told

@@ -198,8 +198,9 @@ GDISIZEtag FlowLineSet<Along>::sizeGlyph(Glyph& glyph)
     int const widest = Along::IS_HORIZONTAL ? m_length : INT_MAX;
     int const tallest = Along::IS_HORIZONTAL ? INT_MAX : m_length;
     auto const scaled = [this](int size, int most) { return std::min(truncateTo<int>(static_cast<float>(size) * m_scale), most); };
-    int const height = scaled(glyph.preferredHeight(0), tallest);
-    int const width = glyph.autoWidth() ? glyph.preferredWidth(std::max(height, 1)) : scaled(glyph.preferredWidth(INT_MAX), widest);
+    int const preferredWidth = glyph.preferredWidth(INT_MAX);
+    int const height = scaled(glyph.preferredHeight(std::max(std::min(preferredWidth, widest), 1)), tallest);
+    int const width = glyph.autoWidth() ? glyph.preferredWidth(std::max(height, 1)) : scaled(preferredWidth, widest);
     if (m_purpose == Purpose::MEASURE || GlyphUtils::hasChildren(glyph)) {
         m_sizes.emplace_back(&glyph, GDISIZEtag{width, height});
         return {HorizontalAxis::limited(glyph, width), VerticalAxis::limited(glyph, height)};
@@ -382,7 +383,9 @@ int FlowComposition::minimumHeight()
 int FlowComposition::preferredWidth(int which)
 {
     int width = 0;
-    if (autoWidth() && (which > 0 || (which == 0 && heightLimit().isSet()))) {
+    // Columns that shrink can do with less than this. Only for boxes it is worth more room beside texts.
+    bool const isForHeight = which > 0 && !isByRows() && (autoWidth() || !GlyphUtils::wraps(*this));
+    if (isForHeight || (which == 0 && autoWidth() && heightLimit().isSet())) {
         int const height = which > 0 ? VerticalAxis::limited(*this, which) : heightLimit().value();
         width = FlowColumnSet(children(), 0, insets().clientHeight(height), FlowColumnSet::Purpose::MEASURE).totalBreadth();
     } else {
@@ -406,8 +409,6 @@ int FlowComposition::preferredHeight(int which)
 
 int FlowComposition::heightOfRows(int width, bool isLeast)
 {
-    if (!GlyphUtils::wraps(*this))
-        return children().greatest(VerticalAxis::preferredOf);
     FlowRowSet rows(children(), m_glyphsPerRow, width, FlowRowSet::Purpose::MEASURE);
     if (isLeast && m_shrinksToFit)
         rows.shrinkBoxes(LEAST_PERCENT, LEAST_PERCENT);

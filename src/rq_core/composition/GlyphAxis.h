@@ -60,7 +60,7 @@ inline int heightAt(Glyph& glyph, int width, bool isLeast)
 {
     if (GlyphUtils::wraps(glyph))
         return glyph.preferredHeight(isLeast ? -std::max(width, 1) : std::max(width, 1));
-    int const height = glyph.preferredHeight(0);
+    int const height = glyph.preferredHeight(std::max(width, 1));
     return isLeast ? VerticalAxis::limited(glyph, static_cast<int>(percentOf(height, LEAST_PERCENT))) : height;
 }
 

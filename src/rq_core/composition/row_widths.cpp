@@ -182,7 +182,7 @@ std::vector<int> leastWidthsInRow(GlyphPosList const& glyphs, int which)
     }
     Widths widths;
     for (GlyphPos const* pos : glyphs) {
-        bool const isMark = !GlyphUtils::wraps(*pos->glyph) && pos->glyph->preferredHeight(0) <= 2LL * lineHeight;
+        bool const isMark = !GlyphUtils::wraps(*pos->glyph) && pos->glyph->preferredHeight(INT_MAX) <= 2LL * lineHeight;
         widths.push_back(isMark ? pos->glyph->preferredWidth(INT_MAX) : widthOf(*pos->glyph, which));
     }
     return widths;
