@@ -14,7 +14,7 @@
 
 extern "C" {
 
-/// Win32VInit() calls it. When threads have points of their own from now on, it forgets those of the process.
+/// Empties the set of points of the process.
 void Win32VInitBailOut();
 /// Forgets the points of all threads.
 void Win32VDeInitBailOut();
@@ -59,6 +59,9 @@ private:
 static_assert(sizeof(VMRExceptionTrap) == 4);
 
 namespace qel {
+
+/// False when the process has one set of points, for its single thread.
+bool threadsHavePoints();
 
 /// Runs `body` and returns 0, or the code of a bail-out that ended it. The bail-out skips destructors, so nothing inside `body` may own
 /// anything: make owners outside.
