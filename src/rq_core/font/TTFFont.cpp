@@ -56,6 +56,13 @@ TTFFont::~TTFFont() = default;
 TTFFont* TTFFont::New(TTFFile* file, unsigned int index, MEMFONTINFOtag* info)
 {
     TTFFileOpener const opener(file);
+    if (!opener && file && file->isOutdated()) {
+        std::unique_ptr<TTFFile> newFile(TTFFile::New(file));
+        TTFFont* const font = New(newFile.get(), index, info);
+        if (font && font->m_file == newFile.get())
+            font->m_ownFile = std::move(newFile);
+        return font;
+    }
     if (!opener || file->FileId() == TTFFile::UNKNOWN)
         return nullptr;
     std::unique_ptr<TTFFont> font(new TTFFont(file, index));

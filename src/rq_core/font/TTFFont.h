@@ -216,6 +216,7 @@ private:
     std::vector<unsigned char> m_pulled; ///< what read() delivers
     std::size_t m_pullPosition = 0;
     unsigned int m_version = 0; ///< the first word of the offset table
+    std::unique_ptr<TTFFile> m_ownFile; ///< m_file, when the one that New() got was outdated; else null
     // See newest(); null until the file is updated.
     std::unique_ptr<TTFFile> m_newFile;
     std::unique_ptr<TTFFont> m_newFont;
