@@ -84,7 +84,7 @@ TTFFont* TTFFont::findNewest()
     if (!m_newFont && m_subsetGlyphs.empty()) {
         std::unique_ptr<TTFFile> file(TTFFile::New(m_file));
         std::unique_ptr<TTFFont> font(New(file.get(), m_index, nullptr));
-        // If the new file isn't sound, somebody may still be writing it. The next call tries again.
+        // If the new file isn't sound, another program may still be writing it. The next call tries again.
         if (!font || !font->m_isMetricsComplete)
             return this;
         font->m_uniqueID = m_uniqueID;
