@@ -93,9 +93,9 @@ public:
     /// Widens up to `limit` bytes and adds a terminator when there are fewer. Returns `to`.
     static unsigned short* bytesToString(unsigned short* to, char const* text, unsigned int limit);
 
-    // Two records that callers may keep here. The library doesn't use them.
-
+    /// In spite of its name it gives a record of zeros: ask a FontFace.
     void getFontInfo(GDIFONTINFOtag* info) const { *info = m_fontInfo; }
+    /// Keeps a copy for getTextMetrics(). The library doesn't use it.
     void setTextMetrics(GDITEXTMETRICtag const* metrics) { m_textMetrics = *metrics; }
     /// In spite of its name it measures nothing: it gives what setTextMetrics() got. Returns 1.
     unsigned short getTextMetrics(GDITEXTMETRICtag*) const;
