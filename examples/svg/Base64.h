@@ -3,7 +3,7 @@
 #include <string>
 #include <string_view>
 
-/// For "data:" URLs.
+/// The bytes as text, for "data:" URLs.
 inline std::string base64(std::string_view bytes)
 {
     constexpr char DIGITS[] = "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789+/";

@@ -1,34 +1,38 @@
 #pragma once
 
 #include "rq_core/geometry/TransformStack.h"
-#include "rq_core/style/Color.h"
 #include "rq_core/style/Pen.h"
 #include "rq_core/util/Geometry.h"
 #include "rq_core/util/Math.h"
 #include "rq_core/vector/VArc.h"
+#include "svg/SvgPaint.h"
 #include "svg/WrittenCSS.h"
 
+#include <algorithm>
 #include <fstream>
-#include <sstream>
 #include <string>
 #include <vector>
 
-/// What drawing calls leave behind: a list to compare, and a picture to look at. SvgSimpleVect and SvgVect draw on it.
-class SvgPage {
+/// A picture in SVG, and a list of the calls that drew it. SvgVect and SvgSimpleVect draw on it.
+class SvgPage : protected SvgMarkup {
 public:
-    /// One entry a call: "line 0 0 10 10, pen #000 1" or "polygon 0 0 10 0 10 10, brush #F00".
+    /// One entry for each call: "line 0 0 10 10, pen #000 1" or "polygon 0 0 10 0 10 10, brush #F00". Tests compare them.
     std::vector<std::string> calls;
 
-    /// The picture as an SVG document, which can also stand within an HTML page.
+    /// How many units of the drawing are a pixel. Corners fall on whole units, so with 10 of them the edges of round solids don't wobble.
+    /// Only the widths of lines stay in pixels; texts need fonts of ten times their size. Set it before you draw.
+    int unitsPerPixel = 1;
+
+    /// The picture as an SVG document, which can also stand within an HTML page. Its width and height count units.
     std::string svg(int width, int height) const
     {
-        return text("<svg xmlns='http://www.w3.org/2000/svg' fill='none'", attribute("width", width), attribute("height", height),
-                   attribute("viewBox", text(0, 0, width, height)))
+        return text("<svg xmlns='http://www.w3.org/2000/svg' fill='none'", attribute("width", 1.0 * width / unitsPerPixel),
+                   attribute("height", 1.0 * height / unitsPerPixel), attribute("viewBox", text(0, 0, width, height)))
             + ">\n" + m_elements + "</svg>\n";
     }
-    /// To look at: `rsvg-convert -b white -o page.png page.svg`.
+    /// Writes it to a file. `rsvg-convert -b white -o page.png page.svg` makes a PNG of that.
     void save(std::string const& path, int width, int height) const { std::ofstream(path) << svg(width, height); }
-    /// Puts any SVG on top of the picture. It counts as no call.
+    /// Adds an element of SVG to the picture. `calls` doesn't list it.
     void draw(std::string const& element) { m_elements += element + "\n"; }
 
 protected:
@@ -36,36 +40,26 @@ protected:
     using Brush = qel::Brush;
     using Transforms = qel::TransformStack;
 
-    /// The parts with blanks between them.
-    template<typename... Parts>
-    static std::string text(Parts const&... parts)
-    {
-        std::ostringstream out;
-        char const* blank = "";
-        ((out << blank << parts, blank = " "), ...);
-        return out.str();
-    }
-    template<typename Value>
-    static std::string attribute(char const* name, Value const& value)
-    {
-        return name + ("='" + text(value)) + "'";
-    }
+    /// The data of an SVG path, and the box around it.
+    struct Outline {
+        std::string path;
+        GDIRECTtag bounds;
+    };
 
-    /// `outline` is the data of an SVG path.
-    void add(std::string call, std::string const& outline, Pen const* pen, Brush const* brush, Transforms const* transforms)
+    void add(std::string call, Outline const& outline, Pen const* pen, Brush const* brush, Transforms const* transforms)
     {
-        std::string element = "<path " + attribute("d", outline);
+        std::string element = "<path " + attribute("d", outline.path);
         std::string style;
         if (pen) {
             bool const isDrawn = pen->style() != UQPENSTYLE_NONE;
-            call += isDrawn ? text(", pen", colorOf(pen->brush()), pen->width()) : ", pen none";
+            call += isDrawn ? text(", pen", nameOf(pen->brush()), pen->width()) : ", pen none";
             if (isDrawn && pen->style() != UQPENSTYLE_SOLID)
                 call += text(" style", pen->style());
-            style += writtenCSS(UQCSSPROPERTY_STROKE, *pen);
+            style += strokeOf(*pen, outline.bounds);
         }
         if (brush) {
-            call += text(", brush", brush->style() == UQBRUSHSTYLE_NONE ? "none" : colorOf(*brush));
-            style += writtenCSS(UQCSSPROPERTY_FILL, *brush);
+            call += text(", brush", nameOf(*brush));
+            style += writtenCSS(UQCSSPROPERTY_FILL, *brush) + paintOf("fill", *brush, outline.bounds);
         }
         if (!style.empty())
             element += " " + attribute("style", style);
@@ -79,7 +73,7 @@ protected:
 
     void addLine(int x1, int y1, int x2, int y2, Pen const* pen, Transforms const* transforms = nullptr)
     {
-        add(text("line", x1, y1, x2, y2), text("M", x1, y1, "L", x2, y2), pen, nullptr, transforms);
+        add(text("line", x1, y1, x2, y2), {text("M", x1, y1, "L", x2, y2), {x1, y1, x2, y2}}, pen, nullptr, transforms);
     }
     void addRect(int left, int top, int right, int bottom, Pen const* pen, Brush const* brush, Transforms const* transforms = nullptr)
     {
@@ -88,44 +82,64 @@ protected:
     void addEllipse(int x, int y, int radiusX, int radiusY, Pen const* pen, Brush const* brush, Transforms const* transforms = nullptr)
     {
         qel::VArc const whole(GDIPOINTtag{x, y}, 0.0f, qel::Math::TWO_PI, radiusX, radiusY, 0.0f);
-        add(text("ellipse", x, y, radiusX, radiusY), arcOutline(whole) + " Z", pen, brush, transforms);
+        add(text("ellipse", x, y, radiusX, radiusY), {arcPath(whole) + " Z", whole.rect()}, pen, brush, transforms);
     }
-    /// `end` closes the outline.
+    /// `end` is added to the path, to close it.
     void addArc(char const* name, qel::VArc const& arc, std::string const& end, Pen const* pen, Brush const* brush,
         Transforms const* transforms = nullptr)
     {
-        std::string const outline = arcOutline(arc);
-        add(text(name, outline), outline + end, pen, brush, transforms);
+        std::string const path = arcPath(arc);
+        GDIRECTtag const bounds = arc.isStraight() ? GDIRECTtag{} : arc.rect();
+        add(text(name, path), {path + end, bounds}, pen, brush, transforms);
     }
-    /// `command` draws from each point to the next: "L ", or a curve.
+    /// `command` tells how SVG goes from point to point: "L " for lines, "C " or "Q " for curves. `end` closes the path.
     void addPoints(char const* name, GDIPOINTtag const* points, unsigned int const* counts, unsigned int polygons, char const* command,
         char const* end, Pen const* pen, Brush const* brush, Transforms const* transforms = nullptr)
     {
         std::string call = name;
-        std::string outline;
+        std::string path;
+        GDIPOINTtag const* const first = points;
         for (unsigned int i = 0; i < polygons; ++i) {
             call += i == 0 ? "" : " |";
             for (unsigned int j = 0; j < counts[i]; ++j, ++points) {
                 call += text("", points->x, points->y);
-                outline += j == 0 ? "M " : j == 1 ? command : "";
-                outline += text(points->x, points->y) + " ";
+                path += j == 0 ? "M " : j == 1 ? command : "";
+                path += text(points->x, points->y) + " ";
             }
-            outline += counts[i] == 0 ? "" : end;
+            path += counts[i] == 0 ? "" : end;
         }
-        add(std::move(call), outline, pen, brush, transforms);
+        auto const count = static_cast<unsigned int>(points - first);
+        add(std::move(call), {path, qel::Geometry::boundsOf(first, count)}, pen, brush, transforms);
     }
     void append(SvgPage const& other)
     {
         calls.insert(calls.end(), other.calls.begin(), other.calls.end());
         m_elements += other.m_elements;
     }
-    static std::string rectangle(int left, int top, int right, int bottom)
+    static Outline rectangle(int left, int top, int right, int bottom)
     {
-        return text("M", left, top, "H", right, "V", bottom, "H", left, "Z");
+        return {text("M", left, top, "H", right, "V", bottom, "H", left, "Z"), {left, top, right, bottom}};
     }
 
 private:
-    static std::string colorOf(Brush const& brush) { return qel::RGBColor(brush.solidColor(), brush.foregroundAlpha()).toString().value(); }
+    /// A colour, "none", or what else the brush says of itself.
+    static std::string nameOf(Brush const& brush) { return brush.style() == UQBRUSHSTYLE_NONE ? "none" : brush.toString().value(); }
+    std::string strokeOf(Pen const& pen, GDIRECTtag const& bounds)
+    {
+        std::string const paint = pen.style() == UQPENSTYLE_NONE ? "" : paintOf("stroke", pen.brush(), bounds);
+        Pen line = pen;
+        line.setWidth(std::max(pen.width(), 1) * unitsPerPixel);
+        if (!paint.empty())
+            line.setBrush(0); // without a colour it would write nothing
+        return writtenCSS(UQCSSPROPERTY_STROKE, line) + paint;
+    }
+    /// Empty when the brush writes its colour itself.
+    std::string paintOf(char const* property, Brush const& brush, GDIRECTtag const& bounds)
+    {
+        SvgPaint const paint(brush, bounds, unitsPerPixel);
+        m_elements += paint.definition;
+        return paint.value.empty() ? "" : property + (":" + paint.value) + ";";
+    }
     static std::string matrixOf(Transforms const& transforms)
     {
         QELDPOINTtag points[] = {{0, 0}, {1, 0}, {0, 1}};
@@ -134,7 +148,7 @@ private:
         return "matrix(" + text(x.x - origin.x, x.y - origin.y, y.x - origin.x, y.y - origin.y, origin.x, origin.y) + ")";
     }
     /// In two halves, since SVG draws nothing from a point to itself.
-    static std::string arcOutline(qel::VArc const& arc)
+    static std::string arcPath(qel::VArc const& arc)
     {
         if (arc.isStraight())
             return text("M", arc.startPoint().x, arc.startPoint().y, "L", arc.endPoint().x, arc.endPoint().y);

@@ -3,7 +3,7 @@
 #include "rq_core/iface/UQSimpleVect.h"
 #include "svg/SvgPage.h"
 
-/// Draws on a page of its own.
+/// Draws shapes on a page of its own, as SvgVect does.
 class SvgSimpleVect : public qel::UQSimpleVect, public SvgPage {
 public:
     void line(int x1, int y1, int x2, int y2, qel::Pen const* pen) override { addLine(x1, y1, x2, y2, pen); }

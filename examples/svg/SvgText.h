@@ -16,11 +16,11 @@
 #include <cmath>
 #include <set>
 
-/// Sets the labels of a picture, an upright line each, in the closest fonts that the font library has. The picture carries these fonts, so
-/// that it looks the same everywhere.
+/// Draws texts on an SvgPage, each as one upright line, in the closest fonts that the font library has. The picture contains these fonts,
+/// so that it looks the same everywhere.
 class SvgText : public qel::UQTextProxy {
 public:
-    /// Both must outlive it.
+    /// `page` and `fonts` must outlive this object.
     SvgText(SvgPage& page, qel::FontLibrary& fonts)
         : m_page(page)
         , m_fonts(fonts)
@@ -66,7 +66,7 @@ public:
     }
     void destroyTextAtPoint(void* text) override { delete static_cast<Line*>(text); }
 
-    /// Puts the characters that are shown into the picture. Call it once, when everything is drawn.
+    /// Adds the fonts to the picture, cut down to the characters that it shows. Call it once, when everything is drawn.
     void embedFonts()
     {
         std::string css;

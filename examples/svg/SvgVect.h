@@ -4,7 +4,17 @@
 #include "rq_core/vector/Symbol.h"
 #include "svg/SvgSimpleVect.h"
 
-/// Draws shapes and the frames of hotspots on a page of its own. All other calls do nothing.
+#include <algorithm>
+#include <tuple>
+
+/// Draws shapes and the frames of hotspots on a page of its own:
+///
+///     SvgVect page;
+///     qel::Brush const red(0x0000FF);
+///     page.circle(50, 50, 40, nullptr, &red, nullptr);
+///     page.save("page.svg", 100, 100);
+///
+/// It leaves out images, tiles, markers, clip regions, paths, and rectangles with a BoxStyle.
 class SvgVect : public qel::UQVectProxy, public SvgPage {
 public:
     using UQVectProxy::ellipse;
@@ -19,6 +29,19 @@ public:
     void rect(int left, int top, int right, int bottom, Pen const* pen, Brush const* brush, Transforms const* transforms) override
     {
         addRect(left, top, right, bottom, pen, brush, transforms);
+    }
+    /// The last two numbers are the radii of the corners.
+    void roundrect(int left, int top, int right, int bottom, int radiusX, int radiusY, Pen const* pen, Brush const* brush,
+        Transforms const* transforms) override
+    {
+        std::tie(left, right) = std::minmax({left, right});
+        std::tie(top, bottom) = std::minmax({top, bottom});
+        int const x = std::clamp(radiusX, 0, (right - left) / 2);
+        int const y = std::clamp(radiusY, 0, (bottom - top) / 2);
+        auto const arcTo = [&](int toX, int toY) { return text("A", x, y, 0, 0, 1, toX, toY); };
+        std::string const path = text("M", left + x, top, "H", right - x, arcTo(right, top + y), "V", bottom - y, arcTo(right - x, bottom),
+            "H", left + x, arcTo(left, bottom - y), "V", top + y, arcTo(left + x, top), "Z");
+        add(text("roundrect", left, top, right, bottom, radiusX, radiusY), {path, {left, top, right, bottom}}, pen, brush, transforms);
     }
     void arc(qel::VArc const& arc, Pen const* pen, Transforms const* transforms) override
     {
@@ -74,6 +97,7 @@ public:
     void symbol(qel::Symbol const& symbol, Transforms const* transforms) override
     {
         SvgSimpleVect page;
+        page.unitsPerPixel = unitsPerPixel;
         symbol.render(0, 0, transforms, page);
         append(page);
     }

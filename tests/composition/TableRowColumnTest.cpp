@@ -1,6 +1,9 @@
 #include "rq_core/composition/TableRowColumn.h"
 
 #include "composition/TestBox.h"
+#include "rq_core/composition/TextGlyph.h"
+#include "rq_core/util/Utf16Literal.h"
+#include "standins/TestText.h"
 #include "util/Throws.h"
 
 using qel::TableColumn;
@@ -53,6 +56,11 @@ TEST(TableColumn, IsAsWideAsItsOwnGlyphsNeed)
     column.apply();
     EXPECT_EQ(own.width(), 20);
 
+    column.setWidth(100);
+    column.apply();
+    EXPECT_EQ(own.width(), 80) << "it gets what it prefers again";
+    EXPECT_EQ(narrow.width(), 30);
+
     own.minimum.width = 25;
     EXPECT_EQ(column.minWidth(), 20); // measured once
     column.resetMinWidth();
@@ -98,4 +106,23 @@ TEST(TableColumn, TakesAPlaceWholeOrNotAtAll)
     column.removeGlyph(2);
     column.removeGlyph(100);
     EXPECT_EQ(column.glyphCount(), 1);
+}
+
+TEST(TableColumn, BreaksLinesOnlyWhileItIsTooNarrow)
+{
+    TestText service;
+    qel::TextGlyph number(qel::utf16<"12.3 mm">, qel::TextObject::NO_LENGTH, service, 1, 1, 1, 0, 0);
+    number.text().enableWrap();
+    TableGlyphPos pos = place(number, 0, 0, 0, 0);
+    TableColumn column;
+    TableRow row;
+    column.addGlyph(pos);
+    row.addGlyph(pos);
+    for (auto const& [width, size] : {std::pair(72, "56x16"), std::pair(40, "40x32"), std::pair(72, "56x16")}) {
+        column.setWidth(width);
+        column.apply();
+        row.resetPrefHeight();
+        row.apply();
+        EXPECT_EQ(std::to_string(number.width()) + "x" + std::to_string(number.height()), size);
+    }
 }

@@ -368,6 +368,31 @@ TEST_F(TextObjectTest, KnowsHowNarrowItCanGet)
     }
 }
 
+TEST(TextObject, MeasuresAllItsWords)
+{
+    /// W is ten times as wide as i.
+    class Proportional : public TestText {
+    public:
+        void* createTextAtPoint(int width, unsigned short const* text, unsigned int length, qel::VRect& extent, qel::CharStyle const& style,
+            UQHorizAligntag align) override
+        {
+            void* const made = TestText::createTextAtPoint(width, text, length, extent, style, align);
+            int sum = 0;
+            for (unsigned int i = 0; i < length; ++i)
+                sum += text[i] == 'W' ? 20 : 2;
+            extent.setWidth(sum);
+            return made;
+        }
+    };
+    Proportional service;
+    std::u16string content = u"WWWWWWW";
+    for (char16_t const last : std::u16string(u"abcdefgh"))
+        content += u" iiiiiii" + std::u16string(1, last);
+    TextObject text(reinterpret_cast<unsigned short const*>(content.c_str()), ALL, service, 1, 1, 1, 0, 0);
+    text.enableWrap();
+    EXPECT_EQ(text.narrowestWidth(), 140);
+}
+
 TEST_F(TextObjectTest, HoldsATextOrAChangeItem)
 {
     auto const content = [&] {

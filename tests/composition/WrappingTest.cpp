@@ -2,6 +2,7 @@
 #include "rq_core/composition/BorderGlyph.h"
 #include "rq_core/composition/FlowComposition.h"
 #include "rq_core/composition/LinearComposition.h"
+#include "rq_core/composition/MultiGlyph.h"
 #include "rq_core/composition/TextGlyph.h"
 #include "rq_core/util/WString.h"
 #include "standins/TestText.h"
@@ -15,6 +16,7 @@ using qel::Composition;
 using qel::FlowComposition;
 using qel::Glyph;
 using qel::LinearComposition;
+using qel::MultiGlyph;
 using qel::TextGlyph;
 
 namespace {
@@ -22,6 +24,21 @@ namespace {
 constexpr auto ROWS = UQFLOWDIRECTION_RIGHT_DOWN;
 constexpr auto COLUMNS = UQFLOWDIRECTION_DOWN_RIGHT;
 constexpr char const* LEGEND[] = {"Sales of last year", "Costs", "Profit before tax", "Staff", "Cars and houses", "Rent"};
+
+/// Tells whole pixels of characters that can be less wide, as most text services do.
+class RoundingText : public TestText {
+public:
+    double characterWidth = CHARACTER_WIDTH;
+
+    void* createTextAtPoint(int width, unsigned short const* text, unsigned int length, qel::VRect& extent, qel::CharStyle const& style,
+        UQHorizAligntag align) override
+    {
+        int const characters = std::max(static_cast<int>(width / characterWidth), 1);
+        void* const made = TestText::createTextAtPoint(width > 0 ? characters * CHARACTER_WIDTH : 0, text, length, extent, style, align);
+        extent.setWidth(static_cast<int>(std::lround(extent.width() * characterWidth / CHARACTER_WIDTH)));
+        return made;
+    }
+};
 
 /// Makes rows, columns and flows with texts that wrap, and keeps them.
 class Wrapping : public testing::Test {
@@ -50,6 +67,15 @@ protected:
     {
         return fill(make<FlowComposition>(1, 1, direction, UQHORIZALIGN_LEFT, UQVERTALIGN_TOP, shrinkToFit), children);
     }
+    /// A chart with its numbers.
+    MultiGlyph& chart(int width, int height)
+    {
+        auto& made = make<MultiGlyph>(1, 1);
+        made.setPreferredSize(width, height);
+        made.addChild(text("100"), 0, 0);
+        made.addChild(text("0"), 0, height - TestText::LINE_HEIGHT);
+        return made;
+    }
     /// Each entry is a mark with a text.
     Composition& legend(bool shrinkToFit)
     {
@@ -59,7 +85,7 @@ protected:
         return made;
     }
 
-    TestText service;
+    RoundingText service;
 
 private:
     static Composition& fill(Composition& made, std::initializer_list<Glyph*> children)
@@ -124,11 +150,103 @@ TEST_F(Wrapping, TakesRoomFromThoseThatHaveIt)
     }
 
     // Other boxes shrink only where words would be broken.
+    struct {
+        int width;
+        char const* layout;
+    } const widths[] = {
+        {244, "0,0 100x16; 100,0 144x16"},
+        {150, "0,0 100x16; 100,0 50x64"},
+        {140, "0,0 100x16; 100,0 40x64"},
+        {139, "0,0 90x16; 90,0 49x64"},
+        {100, "0,0 60x16; 60,0 40x64"},
+        {60, "0,0 20x16; 20,0 40x64"},
+        {50, "0,0 10x16; 10,0 40x64"}, // no smaller than a tenth
+        {49, "0,0 24x16; 24,0 24x112"},
+    };
     Composition& box = row({&make<TestBox>(100, 16), &text("Sales of last year")});
-    box.setWidth(150);
-    EXPECT_EQ(layoutOf(box), "0,0 100x16; 100,0 50x64");
-    box.setWidth(100);
-    EXPECT_EQ(layoutOf(box), "0,0 60x16; 60,0 40x64");
+    for (auto const& c : widths) {
+        box.setWidth(c.width);
+        EXPECT_EQ(layoutOf(box), c.layout) << c.width;
+    }
+}
+
+TEST_F(Wrapping, ShrinksChartsToTheirPage)
+{
+    Composition& names = column({});
+    for (char const* const name : {"Sales of last year", "Costs", "Profit before tax"})
+        names.add(row({&make<TestBox>(10, 10), &text(name)}));
+    Composition& chartWithNames = row({&chart(350, 250), &names});
+    Composition& page = column({&text("Rain in the hills"), &chartWithNames, &text("Source: the mill")});
+    struct {
+        int width;
+        int height;
+        char const* page;
+        char const* chartWithNames;
+    } const cases[] = {
+        {700, 300, "0,0 700x16; 0,16 700x250; 0,266 700x16", "0,0 350x250; 350,0 154x250"},
+        {400, 200, "0,0 400x16; 0,16 400x150; 0,166 400x16", "0,0 315x150; 315,0 85x150"},
+        {300, 120, "0,0 300x16; 0,16 300x75; 0,91 300x16", "0,0 140x75; 140,0 154x75"}, // no room for more lines
+        {220, 90, "0,0 220x16; 0,16 220x50; 0,66 220x16", "0,0 35x50; 35,0 154x50"},
+        {30, 200, "0,0 30x96; 0,96 30x560; 0,656 30x96", "0,0 15x560; 15,0 15x560"}, // no room for anything
+        {700, 300, "0,0 700x16; 0,16 700x250; 0,266 700x16", "0,0 350x250; 350,0 154x250"},
+    };
+    for (auto const& c : cases) {
+        SCOPED_TRACE(c.page);
+        page.setSize(c.width, c.height);
+        EXPECT_EQ(layoutOf(page), c.page);
+        EXPECT_EQ(layoutOf(chartWithNames), c.chartWithNames);
+    }
+}
+
+TEST_F(Wrapping, ShrinksChartsInAFlow)
+{
+    Composition& charts = flow(true);
+    Composition& chartsWithTitles = flow(true);
+    for (char const* const name : LEGEND) {
+        charts.add(chart(200, 150));
+        chartsWithTitles.add(column({&text(name), &chart(200, 134)}));
+    }
+    charts.setSize(400, 220);
+    EXPECT_EQ(layoutOf(charts), "0,0 97x73; 97,0 97x73; 194,0 97x73; 291,0 97x73; 0,73 97x73; 97,73 97x73");
+    chartsWithTitles.setSize(400, 180); // narrower charts come into fewer rows, so they stay higher
+    EXPECT_EQ(layoutOf(chartsWithTitles), "0,0 156x82; 156,0 75x82; 231,0 150x82; 0,82 75x82; 75,82 137x82; 212,82 69x82");
+}
+
+TEST_F(Wrapping, GivesAFlowOfChartsTheRoomOfItsPage)
+{
+    struct {
+        int width;
+        int height;
+        char const* page;
+        int chartWidth;
+    } const cases[] = {
+        {700, 500, "0,0 700x16; 0,16 700x300; 0,316 700x16", 200},
+        {700, 200, "0,0 700x16; 0,16 700x150; 0,166 700x16", 100},
+        {400, 700, "0,0 400x16; 0,16 400x450; 0,466 400x16", 200},
+    };
+    for (bool const haveNumbers : {true, false}) {
+        Composition& charts = flow(true);
+        for (int i = 0; i < 6; ++i)
+            charts.add(haveNumbers ? static_cast<Glyph&>(chart(200, 150)) : make<TestBox>(200, 150));
+        Composition& page = column({&text("Rain in the hills"), &charts, &text("Source: the mill")});
+        for (auto const& c : cases) {
+            page.setSize(c.width, c.height);
+            EXPECT_EQ(layoutOf(page), c.page);
+            EXPECT_EQ(charts.childAt(5)->width(), c.chartWidth);
+        }
+    }
+}
+
+TEST_F(Wrapping, GrowsBackToOneLineWhereTheTextServiceRounds)
+{
+    service.characterWidth = 7.4; // "Sales of last year" takes 133.2, of which 133 are told
+    Composition& names = legend(false);
+    names.setWidth(700);
+    EXPECT_EQ(names.height(), 16);
+    names.setWidth(30);
+    names.setWidth(700);
+    EXPECT_EQ(names.height(), 16);
+    EXPECT_EQ(text("Profit before tax").preferredWidth(Glyph::NARROWEST), 45) << "at 44, which are told, its words would be broken";
 }
 
 TEST_F(Wrapping, SparesSmallBoxesBesideTextThatDoesNotTellItsWords)
@@ -278,8 +396,38 @@ void expectSound(qel::CompoundGlyph& parent)
         if (auto* const text = dynamic_cast<TextGlyph*>(&child)) {
             EXPECT_GE(text->width(), longestWord(*text));
             EXPECT_GE(text->height(), text->preferredHeight(0));
-        } else if (auto* const compound = dynamic_cast<qel::CompoundGlyph*>(&child)) {
-            expectSound(*compound);
+        } else if (auto* const layout = dynamic_cast<qel::CompoundGlyph*>(&child); layout && !dynamic_cast<qel::StaticGlyph*>(&child)) {
+            expectSound(*layout);
+        }
+    }
+}
+
+/// Where the texts lie that layouts have placed, in a glyph whose top left corner lies at (x, y).
+void collectTexts(qel::CompoundGlyph& parent, int x, int y, std::vector<GDIRECTtag>& texts)
+{
+    for (int i = 0; i < parent.childCount(); ++i) {
+        Glyph& child = *parent.childAt(i);
+        int const left = x + parent.clientLeft() + parent.childPosAt(i).x;
+        int const top = y + parent.clientTop() + parent.childPosAt(i).y;
+        if (dynamic_cast<TextGlyph*>(&child)) {
+            int const width = std::min(child.width(), child.preferredWidth(0));
+            texts.push_back({left, top, left + width, top + child.preferredHeight(0)});
+        } else if (auto* const layout = dynamic_cast<qel::CompoundGlyph*>(&child); layout && !dynamic_cast<qel::StaticGlyph*>(&child)) {
+            collectTexts(*layout, left, top, texts);
+        }
+    }
+}
+
+void expectTextsApart(Composition& page)
+{
+    std::vector<GDIRECTtag> texts;
+    collectTexts(page, 0, 0, texts);
+    for (std::size_t i = 0; i < texts.size(); ++i) {
+        GDIRECTtag const& text = texts[i];
+        EXPECT_TRUE(text.right <= page.width() && text.bottom <= page.height());
+        for (std::size_t j = 0; j < i; ++j) {
+            GDIRECTtag const& other = texts[j];
+            EXPECT_TRUE(text.left >= other.right || other.left >= text.right || text.top >= other.bottom || other.top >= text.bottom);
         }
     }
 }
@@ -304,11 +452,19 @@ protected:
     }
     int upTo(unsigned int most) { return static_cast<int>(m_random() % most); }
 
+    bool hasCharts = false;
+
 private:
     Glyph& glyph(int depth)
     {
-        if (depth == 0 || upTo(5) == 0)
-            return upTo(4) == 0 ? static_cast<Glyph&>(make<TestBox>(5 + upTo(40), 5 + upTo(30))) : text(words());
+        if (depth == 0 || upTo(5) == 0) {
+            int const kind = upTo(hasCharts ? 5 : 4);
+            if (kind == 0)
+                return make<TestBox>(5 + upTo(40), 5 + upTo(30));
+            if (kind == 4)
+                return chart(50 + upTo(200), 50 + upTo(200));
+            return text(words());
+        }
         if (upTo(5) == 0) {
             auto& border = make<qel::BorderGlyph>(1, 1, glyph(depth - 1));
             border.editBorder().editPadding().set(static_cast<float>(upTo(8)), UQLINEARUNITS_PX);
@@ -349,4 +505,34 @@ TEST_F(RandomTrees, AreSoundWhateverSizeTheyHadBefore)
                 expectSound(resized);
         }
     }
+}
+
+TEST_F(RandomTrees, KeepTextsApartWhereThereIsRoom)
+{
+    hasCharts = true;
+    service.characterWidth = 7.4;
+    int roomy = 0;
+    for (unsigned int seed = 0; seed < 100; ++seed) {
+        SCOPED_TRACE(seed);
+        Composition& resized = tree(seed);
+        int const least = resized.preferredWidth(Glyph::LEAST);
+        GDISIZEtag const sizes[] = {
+            {least + upTo(500), 20 + upTo(900)},
+            {std::max(least / 3, 30), 20 + upTo(600)},
+            {least, 20 + upTo(900)},
+            {least + upTo(300), 20 + upTo(600)},
+        };
+        for (auto const& [width, height] : sizes) {
+            SCOPED_TRACE(std::to_string(width) + "x" + std::to_string(height));
+            resized.setSize(width, height);
+            Composition& fresh = tree(seed);
+            fresh.setSize(width, height);
+            EXPECT_EQ(placesIn(resized), placesIn(fresh));
+            if (width >= least && height >= resized.preferredHeight(-width)) {
+                expectTextsApart(resized);
+                ++roomy;
+            }
+        }
+    }
+    EXPECT_GT(roomy, 100);
 }

@@ -10,7 +10,7 @@ namespace {
 
 constexpr int SIDE = 64;
 
-/// A surface with something on it, and a layer with its origin in the middle.
+/// A surface with stripes, and a layer whose origin is in its middle.
 struct Surface {
     Surface(TestDevice const& device, GdiFactory& factory, GDISIZEtag const& window, GDISIZEtag const& viewport)
         : dc(device.createSurface(SIDE, SIDE))
@@ -43,7 +43,7 @@ unsigned int mixed(unsigned int background, unsigned int drawn, unsigned int tra
     return color;
 }
 
-/// Logical coordinates of pixels.
+/// Turns pixels into logical units.
 struct Scale {
     int units;
     int pixels;
@@ -95,7 +95,7 @@ Shape const SHAPES[] = {
 
 }
 
-// Whatever is drawn half-transparent is what is drawn opaque, mixed with what was there: nothing is missing, and nothing else changes.
+// A half-transparent shape changes the same pixels as an opaque one, and mixes its colours with theirs.
 TEST(Blend, MixesAllThatIsDrawn)
 {
     struct {
@@ -165,7 +165,7 @@ namespace {
 
 using Calls = std::vector<std::string>;
 
-// What comes of blue over white.
+// Half-transparent blue over white.
 constexpr unsigned int BLENDED = 0xFF7F7F;
 constexpr unsigned int OPAQUE = 0xFF0000;
 constexpr unsigned int NOTHING = 0xFFFFFF;
@@ -224,7 +224,7 @@ TEST(Blend, GoesOnDirectlyWithoutCopies)
 
 namespace {
 
-/// What the device says of its bitmaps is changed: of the second copy only, or of both.
+/// Changes what the device tells of the two copies: of the second one only, or of both.
 template<typename Record>
 struct Lie {
     void (*change)(Record& record);
@@ -244,7 +244,7 @@ DCVtable honestDC;
 
 }
 
-// Sizes that don't belong together would lead beyond the pixels. The shape is left out then.
+// With wrong sizes pixels would be mixed beyond the end of a bitmap. So the shape is left out.
 TEST(Blend, ChecksWhatTheDeviceSaysOfDirectPixels)
 {
     using BitmapLie = Lie<GDIBITMAPtag>;
@@ -326,7 +326,7 @@ TEST(Blend, TellsTheDeviceOfTransparenciesAndTakesThemBack)
     layer.makes.GDIEscape(layer.output, OUTPUTESCAPE_TRANSPARENCY, 0, layer.dc, nullptr);
 }
 
-// A device may not tell the size of its surface. What the layer covers is in logical units, which are smaller than pixels here.
+// When the device doesn't tell the size of its surface, the area of the layer counts. It is in logical units, here smaller than pixels.
 TEST(Blend, MakesCopiesOfTheSizeInPixels)
 {
     TestDevice const device;
@@ -357,7 +357,7 @@ TEST(Blend, KeepsUpWithTheSurface)
     layer->rect(200, 100, 250, 150, nullptr, &blue);
     EXPECT_EQ(device::pixelsOf(layer.dc).at(220, 120), BLENDED);
 
-    // A mapping mode that came by another way.
+    // A mapping mode that was set on the device context.
     layer.draws.GDISetMapMode(layer.dc, GDIMAPMODE_ANISOTROPIC);
     layer.draws.GDISetWindowExtEx(layer.dc, 10, 10, nullptr);
     layer->updateMappingMode();
@@ -383,7 +383,7 @@ TEST(Blend, KeepsUpWithTheSurface)
     layer.makes.GDIDeleteObject(layer.output, bitmap);
 }
 
-// A gradient with a single stop throws in the middle of it all.
+// A gradient with a single stop throws while it is painted.
 TEST(Blend, SurvivesExceptions)
 {
     for (unsigned int const id : {1u, 2u}) {

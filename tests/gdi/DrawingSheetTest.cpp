@@ -55,7 +55,7 @@ private:
     {
         return {x(left), y(m_isUpwards ? bottom : top), x(right), y(m_isUpwards ? top : bottom)};
     }
-    /// In degrees, against the clock as one sees it.
+    /// In degrees, counter-clockwise on the surface.
     VArc arc(int left, int top, int right, int bottom, double from, double to) const
     {
         auto const radians = [this](double degrees) { return static_cast<float>((m_isUpwards ? degrees : -degrees) * Math::PI / 180); };
@@ -167,7 +167,7 @@ void Sheet::drawLines()
     m_layer.rect(0, 0, x(WIDTH), x(HEIGHT), &frame, nullptr);
 }
 
-/// From a quarter down to 0.1 %, all round a pie each.
+/// Eight slices around each centre, from a quarter of a pie down to 0.1 %.
 void Sheet::drawSlices()
 {
     Pen const pen(0u);

@@ -10,7 +10,7 @@ using namespace qel;
 
 namespace {
 
-/// Notes what it is to paint.
+/// Records what it has to paint.
 class NotingBrush : public GenericBrush {
 public:
     explicit NotingBrush(TestLayer const& layer, bool* isGone = nullptr)
@@ -117,7 +117,7 @@ TEST(GenericBrush, PaintsTheBoxAroundEachShape)
         c.fill(brush, *layer);
         EXPECT_EQ(brush.areas, c.areas);
 
-        // The clip region is the same again.
+        // The clip region is the same as before.
         layer->invertRect(0, 70, 100, 80);
         EXPECT_EQ(device::pixelsOf(layer.dc).at(34, 75), 0u);
         EXPECT_EQ(device::pixelsOf(layer.dc).at(35, 75), 0xFFFFFFu);

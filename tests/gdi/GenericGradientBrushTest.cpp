@@ -19,14 +19,14 @@ Brush gradient(SOGRADIENTtag const& record, Stops const& stops)
     return brush;
 }
 
-/// So many units are so many pixels, less than 0 where an axis is turned round.
+/// So many logical units are so many pixels. With a negative number the axis is turned round.
 struct Mapping {
     char const* name;
     int units;
     int pixels;
     int pixelsDown;
 
-    /// The surface begins at (0, 0), in whichever corner that is.
+    /// (0, 0) lies in the corner of the surface where both axes begin.
     MappingMode mode(int width, int height) const
     {
         MappingMode mode(GDIMAPMODE_ANISOTROPIC);
@@ -37,7 +37,7 @@ struct Mapping {
     }
 };
 
-/// A linear gradient from left to right that notes what it is asked for and draws nothing.
+/// A linear gradient from left to right that records its bands in place of drawing them.
 class NotingBrush : public GenericLinearGradientBrush {
 public:
     using GenericLinearGradientBrush::GenericLinearGradientBrush;
@@ -116,7 +116,7 @@ TEST(GenericGradientBrush, LooksTheSameWhicheverWayTheAxesRun)
     }
 }
 
-// Pixels on the edge of a polygon are covered in part. What all bands together leave open of a pixel is the share of the ground in it.
+// A device that smooths edges covers the pixels there only in part. Where the bands together leave a part open, the ground shows.
 TEST(GenericGradientBrush, HasNoStripesWhereEdgesAreSmoothed)
 {
     constexpr int SIDE = 24;

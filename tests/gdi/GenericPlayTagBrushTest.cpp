@@ -47,7 +47,7 @@ struct Engine : VMRDGENINFOtag {
                 draws.GDILineTo(surface.dc, left - 1, top + stepY);
             }
         }
-        draws.GDISetROP2(surface.dc, 1); // left like this
+        draws.GDISetROP2(surface.dc, 1); // The engine doesn't set it back.
     }
 
     VMRDCONTEXTtag surface{};

@@ -5,7 +5,7 @@ using namespace qel;
 
 namespace {
 
-/// Two columns and four rows, in four colours: one a row.
+/// Two columns and four rows, each row in another colour.
 struct Picture {
     Picture()
     {

@@ -40,7 +40,7 @@ TEST(MappingMode, PutsEdgesOnTheirPixels)
         {scaled(0, -3, 0, 1), 4, 0}, // half of -3 is -2
         {scaled(0, 1, 600, -1), 40, 560},
         {scaled(0, 0, 0, 3), 5, 15},
-        // What doesn't fit stops at the limit, and only at the end.
+        // Only the result is limited to the range of integers, not the steps on the way.
         {scaled(INT_MIN, 1, 0, 1), INT_MAX, INT_MAX},
         {scaled(INT_MIN, 1, INT_MIN, 1), INT_MAX, INT_MAX},
         {scaled(INT_MIN, 1, 0, INT_MIN), INT_MAX, INT_MIN},
@@ -55,7 +55,7 @@ TEST(MappingMode, PutsEdgesOnTheirPixels)
         EXPECT_EQ(x, c.device);
         EXPECT_EQ(y, -9);
 
-        // The other way it is the same with both frames exchanged.
+        // DPtoLP() gives the same when window and viewport are exchanged.
         MappingMode back(SCALED);
         back.setViewportOrigin(c.mode.window().origin.x, 0);
         back.setViewportExtents(c.mode.window().extents.width, 1);
@@ -94,7 +94,7 @@ TEST(MappingMode, LetsRectanglesReachOnePixelFurther)
 {
     EXPECT_EQ(MappingMode(GDIMAPMODE_TEXT).onePixelLarger({1, 2, 10, 20}), (GDIRECTtag{1, 2, 11, 21}));
     EXPECT_EQ(scaled(0, 15, 0, 1).onePixelLarger({15, 2, 150, 20}), (GDIRECTtag{15, 2, 165, 21}));
-    // The lower end of a turned axis is on the right.
+    // On an axis that runs to the left the smaller coordinate is on the right.
     EXPECT_EQ(scaled(0, 15, 100, -1).onePixelLarger({15, 20, 150, 2}), (GDIRECTtag{-14, 21, 150, 2}));
 }
 

@@ -25,7 +25,7 @@ TEST(MarkerToGdi, DrawsWithItsPenAndBrush)
         Marker(kind, 16).render(renderer, static_cast<int>(kind) * 22, 20);
     device::savePicture(layer.dc, "markers");
 
-    // A diamond that isn't filled by itself: once the inside, once the outline.
+    // The type isn't a filled one, but there is a brush: the first call is for the inside, the second for the outline.
     std::string const diamond = "GDIPolyPolygon(dc 1, 40:30 50:40 60:30 50:20 40:30)";
     EXPECT_EQ(shapesOf([&] { Marker(3, 20).render(renderer, 50, 30); }), (std::vector<std::string>{diamond, diamond}));
 }

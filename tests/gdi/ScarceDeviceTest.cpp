@@ -17,7 +17,7 @@ Brush gradientBrush(unsigned int kind, unsigned char transparency)
     return brush;
 }
 
-/// Whatever needs objects of the device. What can't be done without them is left out, or throws.
+/// Draws all that needs objects of the device. Where one is missing, the call leaves out its shape or throws.
 void drawAll(GdiFactory& factory, GdiLayer& layer)
 {
     Brush hatched;
@@ -38,7 +38,7 @@ void drawAll(GdiFactory& factory, GdiLayer& layer)
 
 }
 
-// One object is missing, or all from some time on.
+// The device refuses a single object, or all from that one on.
 TEST(ScarceDevice, IsNeverDrawnOnBeyondTheClipRegion)
 {
     constexpr unsigned int WHITE = 0xFFFFFF;
@@ -63,7 +63,7 @@ TEST(ScarceDevice, IsNeverDrawnOnBeyondTheClipRegion)
                 for (int i = 0; i < SIDE; ++i)
                     EXPECT_TRUE(pixels.at(i, 10) == WHITE && pixels.at(10, i) == WHITE);
 
-                // Nothing is left of it.
+                // What is drawn next is complete.
                 layer->clearClipRegion();
                 Brush const white(WHITE), half(0u, 128);
                 layer->rect(0, 0, SIDE, SIDE, nullptr, &white);

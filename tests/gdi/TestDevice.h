@@ -8,8 +8,8 @@
 
 #include <optional>
 
-/// A started runtime with an output solution that draws in memory. Declare it first in a test: at its end everything that was made with it
-/// must be gone, and nobody may have misused it.
+/// A started runtime with an output solution that draws in memory. Declare it first in a test, which fails when at its end an object of the
+/// device is left or a call was wrong.
 class TestDevice {
 public:
     /// The pixels of 1 can be reached directly, those of 2 only as copies.
@@ -27,7 +27,7 @@ public:
     }
 
     HVOUTPUT__* output() const { return m_output; }
-    /// A white surface, which nobody needs to delete.
+    /// A white surface. It belongs to the device.
     HVDC__* createSurface(int width, int height) const { return device::createSurface(m_output, width, height); }
 
 private:

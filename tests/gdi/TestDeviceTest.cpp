@@ -48,7 +48,7 @@ private:
         return m_make.GDICreateBrushIndirect(m_output, &record);
     }
     void* stock(GDISTOCKOBJECT id) const { return m_make.GDIGetStockObject(m_output, id); }
-    /// Selects what is the device's again, and deletes the object.
+    /// Selects the stock pen and brush again, and deletes the object.
     void drop(void* object) const
     {
         m_draw.GDISelectObject(m_dc, stock(GDISTOCKOBJECT_BLACK_PEN));
@@ -57,7 +57,7 @@ private:
     }
 
     using ArcOperation = void (*DCVtable::*)(HVDC__*, int, int, int, int, int, int, int, int);
-    /// From one point to the other against the clock, as one sees it.
+    /// Counter-clockwise on the surface.
     void arc(ArcOperation operation, int left, int top, int right, int bottom, GDIPOINTtag from, GDIPOINTtag to) const
     {
         if (m_isTurned)
@@ -159,7 +159,7 @@ void Sheet::drawSlices()
     drop(brush);
 }
 
-/// In a clip region of two shapes; then once more, copied.
+/// Draws a picture in a clip region of two shapes, and copies the result.
 void Sheet::drawPictures()
 {
     HVREGION__* const clip = m_make.GDICreateRectRgn(m_output, 370, 370, 450, 450);

@@ -26,14 +26,14 @@ struct TestLayer {
     qel::GdiLayer* operator->() const { return layer.get(); }
     qel::GdiLayer& operator*() const { return *layer; }
 
-    /// What the device is asked for meanwhile.
+    /// The calls that the device gets during the action.
     static std::vector<std::string> callsOf(std::function<void()> const& action)
     {
         device::startLog();
         action();
         return device::takeCalls();
     }
-    /// Only those that begin with one of the names.
+    /// Only the calls of these operations.
     static std::vector<std::string> callsOf(std::vector<std::string> const& names, std::function<void()> const& action)
     {
         std::vector<std::string> calls = callsOf(action);

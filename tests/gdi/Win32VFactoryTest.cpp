@@ -31,7 +31,7 @@ TEST(Win32VFactory, KeepsStockObjects)
         EXPECT_EQ(factory.getStockPen(id, true), pen);
         EXPECT_EQ(factory.getStockFont(id, true), font);
     }
-    // Only their native objects are of use.
+    // A layer draws nothing with stock pens and brushes.
     EXPECT_EQ(TestLayer::callsOf({"GDIPolygon"},
                   [&] {
                       layer->rect(0, 0, 9, 9, factory.getStockPen(GDISTOCKOBJECT_BLACK_PEN, false),
@@ -56,7 +56,7 @@ TEST(Win32VFactory, ReleasesOnlyItsOwnStockObjects)
     EXPECT_EQ(foreign.lockCount(), 1u);
     EXPECT_EQ(keeper.sysData()->lockCount(), 1u);
 
-    // What the device doesn't have isn't remembered.
+    // After the device had no font it is asked again.
     GdiOwner<GdiFactory> const factory(CUCreateWin32VFactory(device.output()));
     OutputVtable& makes = *Win32VGetOutputVtable(device.output());
     auto const getStockObject = std::exchange(makes.GDIGetStockObject, [](HVOUTPUT__*, GDISTOCKOBJECT) -> void* { return nullptr; });
@@ -73,7 +73,7 @@ TEST(Win32VFactory, MakesRegions)
         char const* name;
         GdiRegion* (*make)(GdiFactory& factory, GdiLayer& layer, GDIRECTtag* bounds);
         GDIRECTtag bounds;
-        int pixels; ///< about as many; -1 without a region
+        int pixels; ///< about; -1 when there is no region
     } const cases[] = {
         {"rectangle", [](GdiFactory& f, GdiLayer& l, GDIRECTtag* b) { return f.createRectRegion(l, 4, 7, 30, 20, b); }, {4, 7, 30, 20},
             26 * 13},
@@ -87,7 +87,7 @@ TEST(Win32VFactory, MakesRegions)
         {"polygons, winding",
             [](GdiFactory& f, GdiLayer& l, GDIRECTtag* b) { return f.createPolyPolygonRegion(l, POINTS, COUNTS, 2, b, 0); }, {4, 7, 30, 20},
             26 * 13},
-        // Its outline is made of lines, which stay inside.
+        // A polygon stands for the ellipse and lies inside it.
         {"ellipse", [](GdiFactory& f, GdiLayer& l, GDIRECTtag* b) { return f.createEllipseRegion(l, 60, 40, 0, 0, b); }, {0, 1, 61, 40},
             1885},
         {"rounded", [](GdiFactory& f, GdiLayer& l, GDIRECTtag* b) { return f.createRoundRectRegion(l, 60, 40, 0, 0, 10, 5, b); },
@@ -117,7 +117,7 @@ TEST(Win32VFactory, MakesRegions)
     }
 }
 
-// An empty region clips nothing: a gradient would cover its whole box.
+// The result is null. An empty region would clip nothing, so that a gradient covers the whole box around its shape.
 TEST(Win32VFactory, MakesNoRegionsWithoutTheDevice)
 {
     TestDevice const device;

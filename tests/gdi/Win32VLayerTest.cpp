@@ -14,7 +14,7 @@ namespace {
 
 using Calls = std::vector<std::string>;
 
-/// Leaves out what only selects.
+/// The calls that draw, without those that select or set something.
 Calls drawingCalls(std::function<void()> const& action)
 {
     return TestLayer::callsOf({"GDIMoveToEx", "GDILineTo", "GDIPolyline", "GDIPolygon", "GDIPolyPolygon", "GDIRectangle", "GDIRoundRect",
@@ -22,7 +22,7 @@ Calls drawingCalls(std::function<void()> const& action)
         action);
 }
 
-/// From an angle on, both in degrees.
+/// In degrees.
 VArc arc(double start, double sweep)
 {
     auto const radians = [](double degrees) { return static_cast<float>(degrees * 3.14159265 / 180); };
@@ -101,7 +101,7 @@ TEST(Win32VLayer, DrawsShapes)
     }
 }
 
-// Devices know only upright ellipses.
+// Devices draw only upright ellipses, so they get the points of turned ones.
 TEST(Win32VLayer, TurnsArcsAndPies)
 {
     constexpr GDIPOINTtag CENTRE{60, 60};
@@ -121,7 +121,7 @@ TEST(Win32VLayer, TurnsArcsAndPies)
             outline->arc(arc, &pen);
             inside->pie(arc, nullptr, &solid);
             painted->pie(arc, nullptr, &gradient);
-            // Whether there is anything within a pixel of the place in this direction.
+            // Whether a pixel is drawn around the place in this direction. `share` is its distance from the centre, 1 on the ellipse.
             auto const isDrawn = [&](TestLayer const& layer, float angle, float share, int within) {
                 float const turned = angle - rotation;
                 float const radius = share * X_RADIUS * Y_RADIUS / std::hypot(Y_RADIUS * std::cos(turned), X_RADIUS * std::sin(turned));
@@ -147,7 +147,7 @@ TEST(Win32VLayer, TurnsArcsAndPies)
     }
 }
 
-// Their ends fall on one pixel, which means the whole ellipse to a device.
+// When both ends fall on one pixel, a device would draw the whole ellipse.
 TEST(Win32VLayer, LeavesOutSlicesThatAreTooThin)
 {
     TestDevice const device;
@@ -193,19 +193,19 @@ TEST(Win32VLayer, SendsDrawModesOnce)
         pen.setVectorDrawMode(UQVectorDrawModetag{mode});
         return TestLayer::callsOf({"GDISetROP2"}, [&] { layer->line(0, 0, 9, 9, &pen); });
     };
-    EXPECT_EQ(modesFor(13), Calls()); // which the device has at first
+    EXPECT_EQ(modesFor(13), Calls()); // the mode that a device begins with
     EXPECT_EQ(modesFor(7), Calls{"GDISetROP2(dc 1, 7)"});
     EXPECT_EQ(modesFor(7), Calls());
-    EXPECT_EQ(modesFor(0), Calls()); // These are none for a device.
+    EXPECT_EQ(modesFor(0), Calls()); // no mode of a device
     EXPECT_EQ(modesFor(17), Calls());
-    // What is invisible draws nothing, but brings its draw mode.
+    // An invisible pen or brush draws nothing, but sets its draw mode.
     pen.editBrush().setForegroundAlpha(255);
     EXPECT_EQ(modesFor(UQVECTORDRAWMODE_INVERT), Calls{"GDISetROP2(dc 1, 6)"});
     EXPECT_EQ(drawingCalls([&] { layer->line(0, 0, 9, 9, &pen); }), Calls());
     Brush brush(0u, 255);
     EXPECT_EQ(
         TestLayer::callsOf({"GDISetROP2", "GDIPolygon"}, [&] { layer->rect(0, 0, 9, 9, nullptr, &brush); }), Calls{"GDISetROP2(dc 1, 13)"});
-    // A pen that draws no lines brings nothing.
+    // A pen without a line doesn't set it.
     pen.setStyle(UQPENSTYLE_NONE);
     EXPECT_EQ(modesFor(UQVECTORDRAWMODE_INVERT), Calls());
 }
@@ -403,7 +403,7 @@ TEST(Win32VLayer, KnowsEveryMappingMode)
 
 namespace {
 
-/// The box around the black pixels, which have to be a frame. Without its right and bottom edge, as always.
+/// The box around the black pixels, which have to be a frame. Right and bottom are one further than the last pixels.
 GDIRECTtag blackFrame(HVDC__* dc)
 {
     device::Pixels const pixels = device::pixelsOf(dc);
@@ -423,7 +423,7 @@ GDIRECTtag blackFrame(HVDC__* dc)
 
 }
 
-// Outlines of all that a layer covers would be invisible on the right and at the bottom, as the device sees it.
+// An outline around the whole area of a layer would be invisible at the right and at the bottom of the surface.
 TEST(Win32VLayer, KeepsOutlinesInside)
 {
     struct {
@@ -475,7 +475,7 @@ TEST(Win32VLayer, KeepsOutlinesInside)
         EXPECT_EQ(device::pixelsOf(page.dc).colors, std::vector<unsigned int>(60 * 40, 0u));
     }
 
-    // Where it covers nothing there are no edges.
+    // A layer without an area moves no outlines.
     TestLayer const layer(device, 60, 40);
     layer->setBoundingRect({30, 20, 30, 20});
     layer->rect(10, 10, 30, 20, &pen, nullptr);

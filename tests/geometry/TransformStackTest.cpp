@@ -86,7 +86,7 @@ TEST(TransformStack, PopsWhatWasPushedTogether)
         [&](TransformStack& stack) { stack.pushTransforms(records, 3); },
     };
     TransformStack stack;
-    pushes[0](stack); // nothing to be parted from
+    pushes[0](stack); // The first group needs no marker.
     EXPECT_EQ(stack.popTransforms(), 0);
     stack.pushTranslationTransform(5, 0);
     for (auto const& push : pushes) {
@@ -161,7 +161,7 @@ TEST(TransformStack, SkipsRotationsAndTheirStops)
 
 TEST(TransformStack, TurnsWithItsDirections)
 {
-    // The same turn to the eye: where one axis is reversed the signs of the skews change, and small angles never turn anything over.
+    // On the page all rotations are counter-clockwise: where one axis is reversed, the signs of the skews change.
     for (int direction : {1, -1}) {
         for (bool isX : {true, false}) {
             TransformStack stack;

@@ -24,7 +24,7 @@ using qel::Point3D;
 
 namespace {
 
-/// Paints figures one over the other, as an output would, and finds the places where the nearest one is not on top.
+/// Paints the figures of a set one over another, as an output does, and finds the pixels where the nearest figure is not on top.
 class PaintedFigures {
 public:
     explicit PaintedFigures(FigureSet3D const& set)
@@ -119,7 +119,7 @@ private:
     std::vector<Pixel> m_pixels = std::vector<Pixel>(SIZE * SIZE);
 };
 
-/// As texts do, it stands before everything.
+/// A line that is in front of every plane, as texts are.
 class Label : public qel::Line3D {
 public:
     using Line3D::Line3D;
@@ -168,6 +168,26 @@ void addRibbons(TestScene const& scene)
             ->visibility
             = Figure3D::ALWAYS_VISIBLE;
     }
+}
+
+void addSurface(TestScene const& scene)
+{
+    constexpr int CELLS = 12;
+    auto const point = [](int i, int j) { return Point3D{8.0f * i, 15 * std::sin(0.7f * i) + 10 * std::cos(0.5f * j), 8.0f * j}; };
+    for (int i = 0; i < CELLS; ++i) {
+        for (int j = 0; j < CELLS; ++j) {
+            scene->factory()
+                .createQuadrangle(point(i, j), point(i + 1, j), point(i + 1, j + 1), point(i, j + 1), scene.style, 0)
+                ->visibility
+                = Figure3D::ALWAYS_VISIBLE;
+        }
+    }
+}
+
+void addCylinders(TestScene const& scene)
+{
+    for (int i = 0; i < 12; ++i)
+        scene->factory().createYCylinder({10.0f * (i % 4), 0, 10.0f * (i / 4)}, 4, 4, 5 + static_cast<float>(i * 17 % 40), scene.style, 12);
 }
 
 void addBarChart(TestScene const& scene)
@@ -223,9 +243,11 @@ TEST(DrawingOrder, TheNearestFigureIsOnTop)
         {"large solids that stand in each other", addSolidsInEachOther, 100000},
         {"small ones", addSolidsInEachOther, 0.0001f},
         {"ribbons, seen from both sides", addRibbons},
+        {"a surface", addSurface},
+        {"cylinders", addCylinders},
         {"bars between walls with grid lines", addBarChart},
         {"bars in a group that was turned", addBarsInATurnedGroup},
-        {"areas in such a group", addAreasInATurnedGroup},
+        {"areas in a group that was turned", addAreasInATurnedGroup},
     };
     for (auto const& chart : charts) {
         for (int rotation : {-300, 300, 1000, 2250}) {
@@ -239,7 +261,7 @@ TEST(DrawingOrder, TheNearestFigureIsOnTop)
             view.setPerspective(0, 250, rotation);
             view.calculate(set);
             set.bspSort();
-            FigureSet3D const all(*scene); // pieces have taken the place of what was cut
+            FigureSet3D const all(*scene); // with the pieces in place of what was cut
             EXPECT_GE(all.count(), set.count());
             PaintedFigures const painted(set);
             EXPECT_EQ(painted.wrongPixels(), 0);
@@ -303,7 +325,7 @@ TEST(DrawingOrder, FollowsThePlanes)
                 return Figures{line(s, 0.9985f, 50), square(s, 1)};
             },
             {1, 0}},
-        {"so does a triangle behind one",
+        {"a triangle behind a wall hardly reaches through it",
             [&](auto& s) {
                 return Figures{square(s, 1), s->factory().createTriangle({1, 1, -50}, {2, 1, -50}, {1, 2, 1.0015f}, s.style, 0)};
             },
@@ -360,19 +382,41 @@ TEST(DrawingOrder, CutsWhatCrossesAPlane)
     EXPECT_TRUE(isWallDrawn);
 }
 
-TEST(DrawingOrder, LeavesRowsOfBarsWhole)
+TEST(DrawingOrder, CutsNothingWhereFiguresDontCross)
 {
-    for (int rotation : {0, -300, 300, 1000, 2250}) {
+    for (auto* fill : {addBarsInATurnedGroup, addBarChart, addRibbons, addSurface, addCylinders}) {
+        for (int rotation : {0, -300, 300, 1000, 2250}) {
+            TestScene scene;
+            fill(scene);
+            FigureSet3D set(*scene);
+            qel::Projection3D view;
+            view.flipY = true;
+            view.setPerspective(60, 250, rotation);
+            view.calculate(set);
+            int const count = set.count();
+            set.bspSort();
+            EXPECT_EQ(set.count(), count) << "from " << rotation;
+        }
+    }
+}
+
+TEST(DrawingOrder, ALineOnTheEdgeOfAWallIsDrawnAfterIt)
+{
+    for (int elevation : {-300, 300}) {
         TestScene scene;
-        addBarsInATurnedGroup(scene);
+        Factory3D& factory = scene->factory();
+        Figure3D* const wall = factory.createQuadrangle({0, 0, 0}, {9, 0, 0}, {9, 9, 0}, {0, 9, 0}, scene.style, 0);
+        Figure3D* const line = factory.createLine({0, 9, 0}, {9, 9, 0}, scene.style);
+        scene.addBox({0, 9, 0}, 9, 9, 9);
+        wall->visibility = Figure3D::ALWAYS_VISIBLE;
         FigureSet3D set(*scene);
         qel::Projection3D view;
         view.flipY = true;
-        view.setPerspective(0, 250, rotation);
+        view.setPerspective(0, elevation, 0);
         view.calculate(set);
-        int const count = set.count();
         set.bspSort();
-        EXPECT_EQ(set.count(), count) << "from " << rotation;
+        Figure3D* const* const end = set.figures() + set.count();
+        EXPECT_LT(std::find(set.figures(), end, wall), std::find(set.figures(), end, line)) << "from " << elevation;
     }
 }
 

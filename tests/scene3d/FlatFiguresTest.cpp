@@ -10,6 +10,7 @@
 
 #include <cmath>
 #include <functional>
+#include <random>
 
 using qel::Factory3D;
 using qel::Figure3D;
@@ -64,16 +65,12 @@ TEST(FlatFigures, AreDrawnWithTheirOutlines)
     TestScene scene;
     Factory3D& factory = scene->factory();
     auto const triangle = [&](unsigned int hidden) { return factory.createTriangle({0, 0, 0}, {9, 0, 0}, {0, 9, 0}, scene.style, hidden); };
-    std::string const fill = "polygon 0 0 9 0 0 9, brush #00F";
-    std::string const outlined = "polygon 0 0 9 0 0 9, pen #F00 1, brush #00F";
-    EXPECT_EQ(drawn(*triangle(0)), Texts{outlined});
-    EXPECT_EQ(drawn(*triangle(5)), (Texts{fill, "line 9 0 0 9, pen #F00 1"}));
-    EXPECT_EQ(drawn(*triangle(Triangle3D::ALL_EDGES_HIDDEN)), Texts{fill});
+    EXPECT_EQ(drawn(*triangle(0)), Texts{"polygon 0 0 9 0 0 9, pen #F00 1, brush #00F"});
     Figure3D& quadrangle = *factory.createParallelogram({0, 0, 0}, {9, 0, 0}, {9, 9, 0}, scene.style);
     EXPECT_EQ(drawn(quadrangle), Texts{"polygon 0 0 9 0 9 9 0 9, pen #F00 1, brush #00F"});
 
     Figure3D& line = *factory.createLine({1.9f, -1.9f, 0}, {3.2f, 4.7f, 0}, scene.style);
-    line.litColor = 0; // lines don't care for light
+    line.litColor = 0; // light doesn't change lines
     EXPECT_EQ(drawn(line), Texts{"line 1 -1 3 4, pen #F00 1"});
     qel::Style3D& noLine = *factory.styleRegistry().createStyle(nullptr, nullptr, UQSHAPERENDERING_NOT_SET);
     EXPECT_EQ(drawn(*factory.createLine({}, {1, 1, 0}, noLine)), Texts{});
@@ -85,6 +82,37 @@ TEST(FlatFigures, AreDrawnWithTheirOutlines)
 
     scene->useOutlinePen = true;
     EXPECT_EQ(drawn(*triangle(7)), Texts{"polygon 0 0 9 0 0 9, pen #000 1, brush #00F"});
+}
+
+TEST(FlatFigures, ShowNoSeamsBetweenTheirPieces)
+{
+    qel::Pen const red(0x0000FF);
+    qel::Brush const blue(0xFF0000), halfBlue(0xFF0000, 128);
+    std::string const polygon = "polygon 0 0 9 0 0 9", line = "line 9 0 0 9";
+    struct {
+        char const* what;
+        qel::Pen const* pen;
+        qel::Brush const* brush;
+        Texts piece; ///< with one edge of the whole figure
+        Texts inner; ///< with none
+    } const cases[] = {
+        {"with a line", &red, &blue, {polygon + ", pen #00F 1, brush #00F", line + ", pen #F00 1"}, {polygon + ", pen #00F 1, brush #00F"}},
+        {"without", nullptr, &blue, {polygon + ", pen #00F 1, brush #00F"}, {polygon + ", pen #00F 1, brush #00F"}},
+        // An outline would be seen as a darker line.
+        {"half-transparent", &red, &halfBlue, {polygon + ", brush rgba(0,0,255,0.498)", line + ", pen #F00 1"},
+            {polygon + ", brush rgba(0,0,255,0.498)"}},
+        {"nothing but a line", &red, nullptr, {polygon, line + ", pen #F00 1"}, {polygon}},
+    };
+    for (auto const& c : cases) {
+        SCOPED_TRACE(c.what);
+        TestScene scene;
+        qel::Style3D& style = *scene->factory().styleRegistry().createStyle(c.pen, c.brush, UQSHAPERENDERING_NOT_SET);
+        auto const triangle = [&](unsigned int hidden) {
+            return scene->factory().createTriangle({0, 0, 0}, {9, 0, 0}, {0, 9, 0}, style, hidden);
+        };
+        EXPECT_EQ(drawn(*triangle(5)), c.piece);
+        EXPECT_EQ(drawn(*triangle(Triangle3D::ALL_EDGES_HIDDEN)), c.inner);
+    }
 }
 
 TEST(FlatFigures, LeaveOutMissingValues)
@@ -195,6 +223,43 @@ TEST(FlatFigures, FallIntoTriangles)
             EXPECT_EQ(triangle->visibility, Figure3D::ALWAYS_VISIBLE);
             EXPECT_TRUE(triangle->decompose(nullptr));
         }
+    }
+}
+
+TEST(FlatFigures, KeepTheirOutlineInPieces)
+{
+    std::mt19937 random(1);
+    for (int i = 0; i < 300; ++i) {
+        // A band between two lines, whose values are often equal, and whose steps may be narrow.
+        std::vector<Point3D> band;
+        for (int point = 0; point < 20; ++point) {
+            auto const value = static_cast<float>(random() % 10 * 10);
+            band.insert(band.begin(), {3.0f * point, value, 0});
+            band.push_back({3.0f * point, value + 0.5f + static_cast<float>(random() % 10 * 10), 0});
+        }
+        TestScene scene;
+        qel::Polygon3D& polygon = *scene->factory().createPolygon(band.data(), static_cast<int>(band.size()), scene.style);
+        polygon.scale(300, 300, 300);
+        polygon.rotateX(0.01f * i);
+        polygon.rotateY(0.02f * i);
+        auto const edge = [](Figure3D& figure, int from) {
+            return figure.vertexAt(from).world.distanceToPoint(figure.vertexAt((from + 1) % figure.vertexCount()).world);
+        };
+        double outline = 0;
+        for (int corner = 0; corner < polygon.vertexCount(); ++corner)
+            outline += edge(polygon, corner);
+
+        qel::ArrayList<Triangle3D*> triangles;
+        qel::ArrayList<Figure3D*> lines;
+        polygon.decompose(triangles, lines);
+        double kept = 0;
+        for (Triangle3D* triangle : triangles) {
+            for (int corner = 0; corner < 3; ++corner)
+                kept += triangle->hiddenEdges() >> corner & 1 ? 0 : edge(*triangle, corner);
+        }
+        for (Figure3D* line : lines)
+            kept += edge(*line, 0);
+        EXPECT_NEAR(kept / outline, 1, 1e-4) << i;
     }
 }
 

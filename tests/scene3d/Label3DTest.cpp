@@ -38,7 +38,7 @@ TEST_F(Label3DTest, KnowsWhereItsTextEnds)
         {UQALIGNPOINT_TOP_LEFT, 100, 140, 10, -6},
         {UQALIGNPOINT_BOTTOM_RIGHT, 60, 100, 26, 10},
         {UQALIGNPOINT_MIDDLE_CENTER, 80, 120, 18, 2},
-        // Nothing is known of baselines.
+        // An anchor on the baseline counts as lying on the edge.
         {UQALIGNPOINT_BASELINE_LEFT, 100, 100, 10, 10},
     };
     for (auto const& c : cases) {
@@ -86,7 +86,7 @@ TEST_F(Label3DTest, IsDrawnWhereItsAnchorIsSeen)
     label.translate(0, 5, 0);
     EXPECT_EQ(label.vertexAt(1).world.y, 21); // stays
 
-    // Without a view there is nothing to see yet but the point where views begin.
+    // Before any projection all aligned points are (0, 0).
     label.render(nullptr, noVect, engine);
     EXPECT_EQ(engine.calls.back(), "displayTextAtPoint 0 0 40x16 90");
     EXPECT_EQ(engine.layouts(), 2);

@@ -16,7 +16,7 @@ using qel::Point3D;
 
 namespace {
 
-/// The same in double precision, by the textbook.
+/// What a Matrix3D should do, by the textbook and in double precision.
 struct Reference {
     double x, y, z;
 

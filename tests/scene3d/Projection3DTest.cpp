@@ -92,7 +92,7 @@ TEST(Projection3D, ShowsWhatIsFarOffSmaller)
     Projection3D view;
     view.setPerspective(90, 0, 0);
     view.calculate(set);
-    // The eye is 10 before the first square.
+    // The eye is 10 in front of the first square.
     expectNear(farther.vertexAt(0).aligned, {-2.5f, -2.5f, 10});
     expectNear(set.alignedExtents(false).max, {5, 5, 10});
     expectNear(scene->factory().vertexList().addVertex(10, 0, 10)->aligned, {2.5f, -2.5f, 10});
@@ -118,7 +118,7 @@ TEST(Projection3D, StandsBeforeScenesThatAreDeeperThanWide)
         EXPECT_FLOAT_EQ(size.y / size.x, 1.5f) << perspective;
     }
 
-    // Nothing but depth has no perspective.
+    // A scene without width and height gets no perspective.
     TestScene scene;
     Figure3D& line = *scene->factory().createLine({3, 4, 0}, {3, 4, 5}, scene.style);
     FigureSet3D set(*scene);

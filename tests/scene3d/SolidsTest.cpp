@@ -201,6 +201,14 @@ TEST(Solids, NeedAnExtent)
         f.createPolygon(line, 2, style)->extrude({0, 0, 1}, true);
     });
 
+    float const far = 1e20f; // too far off to measure with
+    Point3D const distant[] = {{far, 0, 0}, {far, 1, 0}, {far, 1, 1}};
+    qel::Polygon3D& lost = *f.createPolygon(distant, 3, style);
+    expectException(
+        18, "Polygon has no normal vector(100000002004087734272,0,0), (100000002004087734272,1,0), (100000002004087734272,1,1)", [&] {
+            lost.extrude({1, 0, 0}, true);
+        });
+
     // Where nothing is left the solid is empty.
     for (Element3D* solid :
         {f.createSphere({}, 1, style, 3), f.createSphere({}, 1, style, -5), f.createXPyramidalFrustum({}, 1, 1, 9, 10, 9, style),

@@ -10,6 +10,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <random>
 #include <vector>
 
 using qel::Extents3D;
@@ -77,6 +78,33 @@ TEST(VertexList3D, SeesNewVerticesAsItSawTheOthers)
     list.applyWorldTransform(matrix);
     EXPECT_EQ(old->aligned, Point3D(20, 40, 60));
     EXPECT_EQ(list.addVertex(10, 20, 30)->aligned, old->aligned); // the perspective has ended
+}
+
+TEST(VertexList3D, ShowsTheFrontsThatFiguresShow)
+{
+    std::mt19937 random(3);
+    std::uniform_real_distribution<float> any(-50, 50);
+    for (bool isMirrored : {false, true}) {
+        for (bool hasPerspective : {false, true}) {
+            qel::Matrix3D matrix;
+            matrix.scale(1, isMirrored ? -1 : 1, 1);
+            matrix.rotateY(0.6f);
+            matrix.rotateX(0.3f);
+            VertexList3D list;
+            list.applyWorldTransform(matrix);
+            if (hasPerspective)
+                list.applyPerspective(5, 5, 100);
+            for (int i = 0; i < 200; ++i) {
+                auto const add = [&]() -> Vertex3D& { return *list.addVertex(any(random), any(random), any(random)); };
+                Vertex3D &a = add(), &b = add(), &c = add();
+                Plane3D plane(a, b, c);
+                plane.calculateAlignedNormal();
+                if (std::abs(plane.normal.aligned.z) < 0.001f)
+                    continue;
+                EXPECT_EQ(list.showsFront(plane), plane.isVisible({0, 0, 1}, true)) << isMirrored << hasPerspective << i;
+            }
+        }
+    }
 }
 
 TEST(VertexList3D, HasExtentsWithoutVertices)

@@ -7,6 +7,7 @@
 #include <algorithm>
 #include <map>
 #include <random>
+#include <set>
 #include <vector>
 
 using namespace qel;
@@ -72,6 +73,16 @@ struct Name {
     char letters[8];
 };
 
+unsigned int placeOf(unsigned int hash)
+{
+    return (hash * 31 >> 10 | hash * 1021 >> 20) ^ hash;
+}
+
+WString cellText(unsigned int number)
+{
+    return WString("Cell ").appendInteger(number);
+}
+
 /// Runs out of memory on request.
 struct Fragile {
     Fragile()
@@ -99,7 +110,7 @@ TEST(HashMap, DoesWhatAMapDoesInItsOwnOrder)
     std::mt19937 random(11);
     HashMap<unsigned int, int> map;
     std::map<unsigned int, int> expected;
-    KeyOrder order([](unsigned int key) { return ((key * 31) >> 10 | (key * 1021) >> 20) ^ key; });
+    KeyOrder order(placeOf);
     for (int step = 0; step < 30000; ++step) {
         // Multiples of a large power of two share their buckets.
         unsigned int const key = random() % 1500 * (step % 2 ? 1 : 1u << 20);
@@ -190,6 +201,36 @@ TEST(HashMap, ComparesKeysByWhatTheySay)
     names.put({{'m', 'o', 'n', 'o', 's', 'p', 'a', 'c'}}, 3);
     EXPECT_EQ(names.size(), 2u);
     EXPECT_EQ(names.get({"mono"}), 2);
+}
+
+TEST(HashMap, KeepsTheOrderOfTextsUpTo8191)
+{
+    HashMap<WString, unsigned int> map;
+    KeyOrder order([](unsigned int number) { return placeOf(static_cast<unsigned int>(cellText(number).hashCode())); });
+    for (unsigned int i = 0; i < 8191; ++i) {
+        map.put(cellText(i), i);
+        order.add(i);
+    }
+    EXPECT_EQ(rest(HashMapValueIterator(map)), order.keys());
+
+    for (unsigned int i = 8191; i < 20000; ++i)
+        map.put(cellText(i), i);
+    std::vector<unsigned int> numbers = rest(HashMapValueIterator(map));
+    std::sort(numbers.begin(), numbers.end());
+    ASSERT_EQ(numbers.size(), 20000u);
+    for (unsigned int i = 0; i < 20000; ++i) {
+        ASSERT_EQ(numbers[i], i);
+        ASSERT_EQ(map.get(cellText(i)), i);
+    }
+}
+
+TEST(HashMap, SpreadsManyTextsThatDifferInDigitsOnly)
+{
+    using Entry = HashMapEntry<WString, int>;
+    std::set<std::uint64_t> buckets;
+    for (unsigned int i = 0; i < 100000; ++i)
+        buckets.insert(Entry::bucket(Entry::hash(cellText(i)), 0x3FFFF));
+    EXPECT_GT(buckets.size(), 80000u);
 }
 
 TEST(HashMap, GivesAwayWhatIsPicked)

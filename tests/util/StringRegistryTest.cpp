@@ -24,6 +24,9 @@ TEST(StringRegistry, GivesEqualTextsOneObject)
         ASSERT_EQ(textOf(string), text);
         ASSERT_EQ(known.try_emplace(text, &string).first->second, &string);
     }
+    // Sorted texts are as quick as any.
+    for (int i = 0; i < 100000; ++i)
+        registry.registerString(WString("x").appendInteger(i, 6));
     EXPECT_EQ(&registry.registerString(nullptr), known[u""]);
     EXPECT_EQ(&registry.registerString(WString("ab")), known[u"ab"]);
 }

@@ -1,4 +1,5 @@
 #include "rq_core/util/CompoundString.h"
+#include "rq_core/util/HashMap.h"
 #include "rq_core/util/Length.h"
 
 #include "util/ScarceMemory.h"
@@ -57,4 +58,24 @@ TEST(Length, KeepsNoHalfText)
     qel::Length const length(-12345678901234.f, UQLINEARUNITS_PT); // the unit needs more room than the number
     EXPECT_TRUE(runsOutOfMemory(1, [&] { length.toString(); }));
     EXPECT_STREQ(length.toString().value(), "-12345679020032pt");
+}
+
+TEST(HashMap, KeepsItsTextsWhenItCannotGrow)
+{
+    // These have a bucket each, until the map goes over to its other hash.
+    constexpr unsigned short MOST_IN_A_SMALL_MAP = 8191;
+    auto const text = [](unsigned short i) { return WString().append(static_cast<unsigned short>(i + 1)).append('x'); };
+    bool isShort = true;
+    for (int blocks = 0; isShort; ++blocks) {
+        qel::HashMap<WString, unsigned short> map;
+        for (unsigned short i = 0; i < MOST_IN_A_SMALL_MAP; ++i)
+            map.put(text(i), i);
+        WString const last = text(MOST_IN_A_SMALL_MAP);
+        isShort = runsOutOfMemory(blocks, [&] { map.put(last, MOST_IN_A_SMALL_MAP); });
+        EXPECT_EQ(map.size(), MOST_IN_A_SMALL_MAP + !isShort);
+        for (unsigned short i = 0; i < MOST_IN_A_SMALL_MAP; ++i) {
+            unsigned short const* const value = map.find(text(i));
+            ASSERT_TRUE(value && *value == i) << i;
+        }
+    }
 }

@@ -97,10 +97,11 @@ TEST(URL, StaysInsideItsPropertyInAStyleSheet)
         char const* text;
         char const* css;
     } const cases[] = {
-        {"ftp://host/a b.png", R"(url(ftp://host/a\ b.png))"}, // browsers drop the property for a bare blank
-        {"ftp://h/a);}x{y:url(z", R"(url(ftp://h/a\);}x{y:url\(z))"},
-        {R"(ftp://h/?"'\)", R"(url(ftp://h?\"\'\\))"},
-        {"ftp://h/</style>\n\x7F\xE9", "url(ftp://h/\\3c /style>\\a \\7f \xE9)"},
+        {"ftp://host/a b.png", R"(url(ftp://host/a\ b.png))"},        // browsers drop the property for a bare blank
+        {"ftp://h/a);}x{y:url(z", R"(url(ftp://h/a\);}x{y:url\(z))"}, // still one value
+        {R"(ftp://h/?"'\)", R"(url(ftp://h?\"\'\\))"},                // quotes
+        {"ftp://h/</style>\n\x7Fü", "url(ftp://h/\\3c /style>\\a \\7f ü)"},
+        {"ftp://h/\xFC", "url(ftp://h/ü)"}, // the character as one unit, which is how decoded text has it
     };
     for (auto const& c : cases) {
         URL const url(WString(c.text));
@@ -118,8 +119,8 @@ TEST(URL, EncodesText)
     } const cases[] = {
         {u"ftp://a/b c", "ftp%3A%2F%2Fa%2Fb%20c", "ftp%3A//a/b%20c"},
         {u"-_.!~*()'&=?", "-_.!~*()%27%26%3D%3F", "-_.%21~%2A%28%29%27%26=?"},
-        {u"\u00E9\u20AC\n", "%E9%AC%0A", "%E9%AC%0A"},
-        {u"a\u0141\u0100", "a%41%00", "aA"}, // the low bytes are a letter and none at all
+        {u"\u00E9\u20AC\U0001F600\n", "%C3%A9%E2%82%AC%F0%9F%98%80%0A", "%C3%A9%E2%82%AC%F0%9F%98%80%0A"},
+        {u"\u00C3\u00A9", "%C3%A9", "%C3%A9"}, // "\u00E9" as the bytes of a path, one a unit
         {u"", "", ""},
         {nullptr, "", ""},
     };

@@ -57,7 +57,7 @@ TEST(DPoly, FlattensCurves)
         EXPECT_EQ(pointsOf(poly), c.points) << &c - cases;
     }
 
-    DPoly path; // only straight curves go on without a point twice
+    DPoly path; // Straight curves don't repeat the point where the path ends.
     path.addCubicBezier({0, 0}, {0, 0}, {5, 5}, {5, 5}, 9);
     path.addCubicBezier({5, 5}, {5, 5}, {9, 9}, {9, 9}, 9);
     path.addQuadBezier({9, 9}, {9, 9}, {0, 9}, 2);

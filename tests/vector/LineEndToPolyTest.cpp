@@ -76,7 +76,7 @@ TEST(LineEndToPoly, SmallHeadsPointWhereTheirLineDoes)
         double const backY = (drawn.head[1].y + drawn.head[2].y) / 2.0;
         EXPECT_NEAR(std::remainder(std::atan2(tip.y - backY, tip.x - backX) - std::atan2(tip.y, tip.x), qel::Math::TWO_PI), 0, 0.05);
 
-        // Wherever that is.
+        // Far from the origin the head is the same.
         constexpr int AWAY = 1'999'999'999;
         Drawn const away(SOLINEEND_FILLED_ARROW, SOLINEEND_SHORTENS_LINE, {{AWAY, -AWAY}, {AWAY + tip.x, tip.y - AWAY}}, false, 0.25f);
         for (std::size_t i = 0; i < 4; ++i)

@@ -37,7 +37,7 @@ TEST(VArc, IsTheCircleThroughThreePoints)
     EXPECT_EQ(arc.endAngle(), 0);
     EXPECT_EQ(arc.sweep(), -PI);
 
-    // Whichever way the angles jump, the arc passes its middle point.
+    // The arc passes its middle point from every start and in both directions.
     for (int start = 0; start < 360; start += 15) {
         for (int const sweep : {-300, -90, 45, 200}) {
             auto const at = [](float degrees) {

@@ -78,7 +78,7 @@ TEST(VRect, TurnsAndMirrorsAboutItsOrigin)
     box.setYDir(-1);
     EXPECT_EQ(box.corners()[2], (GDIPOINTtag{-100, -50}));
 
-    // Whichever way a box is given, the next change leaves it in place.
+    // A box that was given by its corners stays in place at the next change.
     for (UQAlignPointtag const alignPoint : ALL_POINTS) {
         for (int const dir : {1, -1}) {
             SCOPED_TRACE(std::to_string(alignPoint) + " " + std::to_string(dir));

@@ -6,7 +6,7 @@
 
 using namespace qel;
 
-/// What a copy had already made is gone, or the address sanitiser tells.
+/// The address sanitiser reports what a copy that failed leaves behind.
 TEST(VGroup, CopiesAllOrNothingWhenMemoryRunsOut)
 {
     VGroup group, inner;

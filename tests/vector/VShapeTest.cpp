@@ -221,7 +221,7 @@ TEST(VGroup, StaysInOrderWhateverHappens)
         int const i = pick(SHAPES);
         int const other = pick(SHAPES);
         switch (pick(8)) {
-        case 0: // dies, and another takes its place
+        case 0: // destroyed and replaced by a new one
             for (int const child : std::vector(nodes[i].children))
                 leave(child);
             leave(i);

@@ -46,7 +46,7 @@ char const* cornerOf(int left, int top)
     struct : SvgSimpleVect {
         void line(int x1, int y1, int x2, int y2, qel::Pen const*) override
         {
-            // All else belongs to the corner.
+            // Shorter lines belong to the corner.
             if (x2 - x1 > 500)
                 acrossFrom = x1;
             if (y2 - y1 > 500)
@@ -83,7 +83,7 @@ TEST(VectorBorderRenderer, DrawsLines)
         {boxOf(red, blue, red, blue),
             {"line 8 10 108 10, pen #00F 4", "line 8 56 108 56, pen #00F 4", "line 10 12 10 54, pen #F00 4",
                 "line 106 12 106 54, pen #F00 4"}},
-        // Half a unit over the edge, rather than one that stays open.
+        // With odd widths lines end half a unit beyond the edge, so that no gap stays open.
         {boxOf(redOdd, blueOdd, redOdd, blueOdd),
             {"line 8 10 109 10, pen #00F 3", "line 8 57 109 57, pen #00F 3", "line 10 11 10 56, pen #F00 3",
                 "line 107 11 107 56, pen #F00 3"}},

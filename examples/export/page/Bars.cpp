@@ -23,7 +23,7 @@ void drawArrow(UQVect& out, GDIPOINTtag const& from, GDIPOINTtag const& to, Brus
     Poly<GDIPOINTtag, int> line, head;
     line.addPoint(from.x, from.y, false);
     line.addPoint(to.x, to.y, false);
-    LineEndToPoly(*pen.lineEnd()).renderLineEnd(line, head, pen, 1, false, false);
+    LineEndToPoly(*pen.lineEnd()).renderLineEnd(line, head, pen, 1_px, false, false);
     out.line(line.points()[0].x, line.points()[0].y, line.points()[1].x, line.points()[1].y, &pen, &transforms);
     out.polygon(head.points(), static_cast<unsigned int>(head.pointCount()), nullptr, &color, &transforms);
 }
@@ -49,12 +49,12 @@ public:
         , m_most(std::max(notes.wettest().millimetres(), 1.0f))
         , m_lineDistance(distanceOfLines(m_most))
     {
-        setPreferredSize(CHART_WIDTH, BOTTOM + 20);
+        setPreferredSize(CHART_WIDTH, BOTTOM + 20_px);
         addNumbers(drawing);
         for (Month const& month : notes.months) {
             int const middle = (xOf(month.firstDay) + xOf(month.lastDay)) / 2;
             if (Label* const name = m_months.add(formatted(month.firstDay, utf16<"MMM yyyy">), drawing, middle))
-                addChild(*name, middle, BOTTOM + 6)->anchor = UQALIGNPOINT_TOP_CENTER;
+                addChild(*name, middle, BOTTOM + 6_px)->anchor = UQALIGNPOINT_TOP_CENTER;
         }
         if (notes.wettest().millimetres() > 0)
             addWettest(drawing);
@@ -63,11 +63,16 @@ public:
 protected:
     void renderBackground(GDIRECTtag const& rect) override
     {
+        Brush const lines(LINES), axis(AXIS), rain(RAIN), wettest(WETTEST);
+        auto const drawLine = [&](int y, Brush const& color) {
+            int const top = (rect.top + y) / 1_px * 1_px; // sharp on whole pixels
+            m_out.rect(rect.left + m_left, top, rect.left + CHART_WIDTH, top + 1_px, nullptr, &color, nullptr);
+        };
+        for (int mm = m_lineDistance; yOf(mm) >= TOP; mm += m_lineDistance)
+            drawLine(yOf(mm), lines);
+
         TransformStack place;
         place.pushTranslationTransform(rect.left, rect.top);
-        Brush const lines(LINES), axis(AXIS), rain(RAIN), wettest(WETTEST);
-        for (int mm = m_lineDistance; yOf(mm) >= TOP; mm += m_lineDistance)
-            m_out.rect(m_left, yOf(mm), CHART_WIDTH, yOf(mm) + 1, nullptr, &lines, &place);
 
         TransformStack upwards(place); // ten units are a day or a millimetre
         upwards.pushTranslationTransform(m_left, BOTTOM);
@@ -78,16 +83,16 @@ protected:
             if (height > 0)
                 m_out.rect(x + 1, 0, x + 9, height, nullptr, &reading == &m_notes.wettest() ? &wettest : &rain, &upwards);
         }
-        m_out.rect(m_left, BOTTOM, CHART_WIDTH, BOTTOM + 1, nullptr, &axis, &place);
+        drawLine(BOTTOM, axis);
         if (m_notes.wettest().millimetres() > 0) {
             int const x = xOf(m_notes.wettest().day);
-            drawArrow(m_out, {x, TOP - 28}, {x, yOf(m_notes.wettest().millimetres()) - 3}, wettest, place);
+            drawArrow(m_out, {x, TOP - 28_px}, {x, yOf(m_notes.wettest().millimetres()) - 3_px}, wettest, place);
         }
     }
 
 private:
-    static constexpr int TOP = 40; ///< There is room above for the wettest day.
-    static constexpr int BOTTOM = 240;
+    static constexpr int TOP = 40_px; ///< There is room above for the wettest day.
+    static constexpr int BOTTOM = 240_px;
 
     float dayWidth() const { return static_cast<float>(CHART_WIDTH - m_left) / static_cast<float>(m_days); }
     int dayOf(Date const& date) const { return static_cast<int>(date.julian() - m_notes.readings[0].day.julian()); }
@@ -105,7 +110,7 @@ private:
             addChild(number, right, yOf(mm))->anchor = UQALIGNPOINT_MIDDLE_RIGHT;
             mm += m_lineDistance;
         }
-        m_left = right + 8;
+        m_left = right + 8_px;
     }
     /// Beside the arrow, where there is more room.
     void addWettest(Drawing& drawing)
@@ -115,7 +120,7 @@ private:
         words.append(": ").append(formatted(wettest.millimetres(), utf16<"#,##0.0">)).append(" mm");
         int const x = xOf(wettest.day);
         bool const isLeft = x < CHART_WIDTH / 2;
-        addChild(m_wettest.emplace(words, drawing, drawing.label), isLeft ? x + 12 : x - 12, TOP - 29)->anchor
+        addChild(m_wettest.emplace(words, drawing, drawing.label), isLeft ? x + 12_px : x - 12_px, TOP - 29_px)->anchor
             = isLeft ? UQALIGNPOINT_TOP_LEFT : UQALIGNPOINT_TOP_RIGHT;
     }
 

@@ -20,7 +20,7 @@ void writeChart(Notes const& notes, bool withColumns, FontLibrary& fonts, Output
 
     Label monthsTitle("Millimetres of rain in each month", drawing, drawing.title);
     BorderGlyph monthsTitleWithRoom(1, 1, monthsTitle);
-    monthsTitleWithRoom.editBorder().editPadding().top() = Length(28, UQLINEARUNITS_PX);
+    monthsTitleWithRoom.editBorder().editPadding().top() = Length(28_px, UQLINEARUNITS_PX);
     std::unique_ptr<Glyph> columns;
     if (withColumns) {
         columns = makeColumns(notes, drawing);
@@ -29,7 +29,7 @@ void writeChart(Notes const& notes, bool withColumns, FontLibrary& fonts, Output
     }
 
     BorderGlyph picture(1, 1, chart);
-    picture.editBorder().editPadding().set(24, UQLINEARUNITS_PX);
+    picture.editBorder().editPadding().set(24_px, UQLINEARUNITS_PX);
 
     Brush const paper(PAPER);
     drawing.shapes.rect(0, 0, picture.width(), picture.height(), nullptr, &paper, nullptr);

@@ -23,7 +23,7 @@ public:
         , m_drawing(drawing)
     {
         float const distance = GROUND / static_cast<float>(std::max(notes.months.size(), 3));
-        float const width = std::min(0.6f * distance, 70.0f);
+        float const width = std::min<float>(0.6f * distance, 70_px);
         float most = 0;
         for (Month const& month : notes.months)
             most = std::max(most, month.millimetres);
@@ -32,29 +32,29 @@ public:
         Brush const ground(LINES), rain(RAIN);
         Style3D& groundStyle = *factory.styleRegistry().createStyle(nullptr, &ground, UQSHAPERENDERING_NOT_SET);
         Style3D& rainStyle = *factory.styleRegistry().createStyle(nullptr, &rain, UQSHAPERENDERING_NOT_SET);
-        factory.createXZRectangle({0, 0, -10}, GROUND, width + 20, 1, groundStyle);
+        factory.createXZRectangle({0, 0, -10_px}, GROUND, width + 20_px, 1, groundStyle);
         float x = distance / 2;
         for (Month const& month : notes.months) {
             float const height = month.millimetres > 0 ? HEIGHT * month.millimetres / most : 0;
             if (height > 0)
                 factory.createCuboid({x - width / 2, 0, 0}, width, height, width, rainStyle);
-            if (distance > 40) { // else the next columns would cover it
+            if (distance > 40_px) { // else the next columns would cover it
                 Label& amount = m_amounts.emplace_back(formatted(month.millimetres, utf16<"#,##0.0">), drawing, drawing.label);
-                addLabel(amount, {x, height + 12, width / 2}, UQALIGNPOINT_BOTTOM_CENTER);
+                addLabel(amount, {x, height + 12_px, width / 2}, UQALIGNPOINT_BOTTOM_CENTER);
             }
             if (Label* const name = m_names.add(formatted(month.firstDay, utf16<"MMM yyyy">), drawing, static_cast<int>(x)))
-                addLabel(*name, {x, -12, 0}, UQALIGNPOINT_TOP_CENTER);
+                addLabel(*name, {x, -12_px, 0}, UQALIGNPOINT_TOP_CENTER);
             x += distance;
         }
         m_scene->setAmbientLight(160);
         factory.createLightsource()->setDirection(8, -4, 3); // from the left and above
-        setSize(CHART_WIDTH, SPACE_ABOVE + 236);
+        setSize(CHART_WIDTH, SPACE_ABOVE + 236_px);
     }
 
     void render(int x, int y, UQAlignPointtag anchor) override
     {
         Projection3D view;
-        view.flipY = true; // pages grow downwards
+        view.flipY = true; // the y of pages grows downwards
         view.setCabinet(UQProjectionOctanttag{});
         FigureSet3D figures(*m_scene);
         view.calculate(figures);
@@ -66,9 +66,9 @@ public:
     }
 
 private:
-    static constexpr int SPACE_ABOVE = 16;
-    static constexpr float HEIGHT = 180;
-    static constexpr float GROUND = 700;
+    static constexpr int SPACE_ABOVE = 16_px;
+    static constexpr float HEIGHT = 180_px;
+    static constexpr float GROUND = 700_px;
 
     void addLabel(Label& label, Point3D const& point, UQAlignPointtag anchor)
     {

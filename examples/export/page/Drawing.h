@@ -9,14 +9,20 @@
 #include <list>
 #include <memory>
 
-constexpr int CHART_WIDTH = 736;
+/// Charts are drawn in tenths of a pixel. Corners fall on whole units, and with whole pixels the edges of solids would be uneven.
+constexpr int operator""_px(unsigned long long pixels)
+{
+    return static_cast<int>(10 * pixels);
+}
+
+constexpr int CHART_WIDTH = 736_px;
 
 /// How a text looks.
 class Look : public qel::StyledObject {
 public:
     Look(float points, UQFontWeighttag weight, unsigned int color)
     {
-        m_style.editFont().setSize(points, UQLINEARUNITS_PT);
+        m_style.editFont().setSize(points * 1_px, UQLINEARUNITS_PT);
         m_style.editFont().setWeight(weight);
         m_style.setTextBrush(qel::Brush(color));
     }
@@ -26,11 +32,12 @@ private:
     qel::BasicStyle m_style{true};
 };
 
-/// What the charts are drawn on and with.
+/// What all charts share: the page that they are drawn on, and the looks of their texts.
 struct Drawing {
     explicit Drawing(qel::FontLibrary& fonts)
         : text(shapes, fonts)
     {
+        shapes.unitsPerPixel = 1_px;
     }
 
     SvgVect shapes;
@@ -59,7 +66,7 @@ public:
         int const left = middle - label.width() / 2;
         if (left < m_end)
             return nullptr;
-        m_end = left + label.width() + 4;
+        m_end = left + label.width() + 4_px;
         return &label;
     }
 

@@ -21,7 +21,7 @@ public:
 
     using ComponentImpl::ComponentImpl;
 
-    /// Comes first of all for every option that was declared.
+    /// Called for each declared option, before create().
     unsigned int parameterChanged(unsigned int) override
     {
         unsigned int const code = bindParameter(&m_monthsInSpace, MONTHS_IN_SPACE);

@@ -12,12 +12,12 @@ class UQFontFaceWhite;
 class PageFont {
 public:
     PageFont(qel::FontLibrary&, unsigned int weight);
-    /// Keeps the text's characters. Returns the text.
+    /// Adds the characters of `text` to the font, and returns `text`.
     char const* show(char const* text);
     void write(qel::OutputStream&) const;
 
 private:
-    /// Has a copy of the font, so that the characters of other documents stay out.
+    /// Has a copy of the font, with no characters but those of this page.
     qel::FontTrackerTTF m_fonts;
     qel::UQFontFaceWhite* m_font;
 };

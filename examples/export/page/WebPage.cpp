@@ -20,7 +20,7 @@ using namespace qel;
 
 namespace {
 
-/// What the page brings along.
+/// The fonts that go with the page.
 struct PageFonts {
     explicit PageFonts(FontLibrary& library)
         : regular(library, 400)

@@ -1,6 +1,6 @@
 #pragma once
 
-// What the page and its charts share. Colour words: blue, green, red.
+// The colours of the page and its charts, as 0xBBGGRR.
 constexpr unsigned int TEXT = 0x40301F;
 constexpr unsigned int SMALL_TEXT = 0x6B5F54;
 constexpr unsigned int PAPER = 0xFBF9F7;

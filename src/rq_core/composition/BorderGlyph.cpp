@@ -55,6 +55,22 @@ int BorderGlyph::maximumHeight()
     return maximum == -1 ? -1 : insets().outsideHeight(maximum);
 }
 
+int BorderGlyph::preferredWidth(int which)
+{
+    if (which > 0)
+        which = std::max(insets().clientHeight(which), 1);
+    return insets().outsideWidth(m_child ? m_child->preferredWidth(which) : 0);
+}
+
+int BorderGlyph::preferredHeight(int which)
+{
+    if (which != 0) {
+        int const width = std::max(insets().clientWidth(std::abs(which)), 1);
+        which = which < 0 ? -width : width;
+    }
+    return insets().outsideHeight(m_child ? m_child->preferredHeight(which) : 0);
+}
+
 void BorderGlyph::render(int x, int y, UQAlignPointtag anchor)
 {
     GDIRECTtag rect;
@@ -79,7 +95,7 @@ void BorderGlyph::contentsChanged()
 {
     if (!m_child)
         return;
-    // A child that fills the area already stays free to change its size.
+    // A size that is right already isn't set, so that the child may still change it by itself.
     int const width = clientWidth();
     int const height = clientHeight();
     changeSize(*m_child, width != m_child->width(), width, height != m_child->height(), height);

@@ -8,7 +8,7 @@ namespace qel {
 
 class BorderRenderer;
 
-/// A border round one other glyph. It has no size of its own: it is as large as that glyph and the border, and sizes the glyph with itself.
+/// A border around one other glyph. It is as large as that glyph and the border together; setting its size sizes the glyph.
 class BorderGlyph : public CompoundGlyph {
 public:
     BorderGlyph(int xDir, int yDir)
@@ -27,13 +27,13 @@ public:
     void setWidth(int width) override;
     int minimumWidth() override { return insets().outsideWidth(m_child ? m_child->minimumWidth() : 0); }
     int maximumWidth() override;
-    int preferredWidth(int which) override { return insets().outsideWidth(m_child ? m_child->preferredWidth(which) : 0); }
+    int preferredWidth(int which) override;
     bool autoWidth() override { return m_child && m_child->autoWidth(); }
     int height() override { return insets().outsideHeight(m_child ? m_child->height() : 0); }
     void setHeight(int height) override;
     int minimumHeight() override { return insets().outsideHeight(m_child ? m_child->minimumHeight() : 0); }
     int maximumHeight() override;
-    int preferredHeight(int) override { return insets().outsideHeight(m_child ? m_child->preferredHeight(0) : 0); }
+    int preferredHeight(int which) override;
     bool autoHeight() override { return m_child && m_child->autoHeight(); }
     void setSize(int width, int height) override;
     int xDir() override { return m_xDir; }
@@ -43,7 +43,7 @@ public:
     void dumpGlyphChildren(PrintStream& stream, int x, int y) override { m_child.dump(stream, x, y); }
 
     int childCount() override { return m_child ? 1 : 0; }
-    /// Any index up to 0 is the child's.
+    /// Any index up to 0 stands for the child.
     Glyph* childAt(int i) override { return &checkedChild(i); }
     GDIPOINTtag const& childPosAt(int i) override;
     UQAlignPointtag childAnchorPointAt(int) override { return UQALIGNPOINT_TOP_LEFT; }
@@ -56,7 +56,7 @@ public:
 
     virtual UQAlignPointtag anchorPoint() { return UQALIGNPOINT_TOP_LEFT; }
 
-    /// The former child isn't told.
+    /// Makes the child fill the client area. A former child keeps its size.
     void setChild(Glyph& child)
     {
         m_child.set(child, [this] { contentsChanged(); });
@@ -67,7 +67,7 @@ public:
         return m_child.remove([this] { contentsChanged(); });
     }
     BoxStyle& editBorder() { return m_border; }
-    /// Without a renderer the border only takes its room. It stays with the caller.
+    /// The renderer stays with the caller. Without one the border takes its room but isn't drawn.
     void setBorderRenderer(BorderRenderer* renderer) { m_borderRenderer = renderer; }
 
 protected:

@@ -4,7 +4,7 @@
 
 namespace qel {
 
-/// A box style in whole pixels, as glyphs reckon with it. A null style takes no room.
+/// The room that the margin, border and padding of a box style take, in whole pixels. A null style takes none.
 class BorderInsets {
 public:
     explicit BorderInsets(BoxStyle const* style)
@@ -18,7 +18,7 @@ public:
     int bottom() const;
     int outsideWidth(int clientWidth) const;
     int outsideHeight(int clientHeight) const;
-    /// The most that fits inside, or 0. It gives outsideWidth() its argument back, also where the insets aren't whole pixels.
+    /// The most that fits inside, or 0: clientWidth(outsideWidth(w)) is w, also where the insets aren't whole pixels.
     int clientWidth(int outsideWidth) const;
     int clientHeight(int outsideHeight) const;
 

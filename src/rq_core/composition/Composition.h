@@ -8,8 +8,8 @@ namespace qel {
 
 class BorderRenderer;
 
-/// A glyph that arranges others, anew whenever some are added or removed or its size changes. It doesn't hear of changes in them: when a
-/// text has become longer, call contentsChanged() on all that it lies in, from the innermost out.
+/// A glyph that arranges others. It does so anew when one is added or removed, and when its size changes. Other changes it isn't told of:
+/// when a text has become longer, call contentsChanged() on each composition that it lies in, beginning with the innermost.
 class Composition : public SizedGlyph {
 public:
     using SizedGlyph::SizedGlyph;
@@ -33,11 +33,11 @@ public:
 
     void contentsChanged() override { layoutUnlessSuspended(); }
 
-    /// The border around the client area, which is empty at first. It changes the next layout.
+    /// The border around the client area, which takes no room at first. What you change here counts from the next layout on.
     BoxStyle* editBorder();
-    /// Without a renderer the border only takes its room. It stays with the caller.
+    /// The renderer stays with the caller. Without one the border takes its room but isn't drawn.
     void setBorderRenderer(BorderRenderer* renderer) { m_borderRenderer = renderer; }
-    /// For whoever changes much. The next resumeLayout() lays out, however often this was called.
+    /// Call it before many changes: they are laid out together by the next resumeLayout(), however often this was called.
     void suspendLayout() { m_isLayoutSuspended = true; }
     void resumeLayout();
 

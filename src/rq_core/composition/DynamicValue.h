@@ -7,7 +7,7 @@ namespace qel {
 template<typename T>
 class DynamicValue;
 
-/// Hears of a value that it follows.
+/// An object that is told when a value changes or is destroyed.
 template<typename T>
 class DynamicValueListener {
 public:
@@ -16,7 +16,7 @@ public:
     virtual void valueDestroyed(DynamicValue<T>& source) = 0;
 };
 
-/// A number of its own, or a multiple of another one that it follows. Whoever follows a number that dies keeps what it shows.
+/// A number, or a multiple of another DynamicValue that it follows. When that one is destroyed, this one keeps its last value.
 /// One thread at a time.
 template<typename T>
 class DynamicValue : public DynamicValueListener<T> {
@@ -31,10 +31,11 @@ public:
 
     T value() const { return m_reference ? m_reference->value() * m_factor : m_ownValue; }
     bool hasReference() const { return m_reference; }
-    /// A value that follows another changes that one.
+    /// On a value that follows another, this changes the other one.
     virtual void setValue(T value);
-    /// From now on this is `factor` times the other value. With `pushValue` the other one changes so that this one stays as it is. With
-    /// `detachOnSet` the next setValue() ends it. Throws code 15 when the other value follows this one.
+    /// From now on this is `factor` times the other value. With `pushValue` the other value changes so that this one stays as it is. With
+    /// `detachOnSet` the next setValue() leaves the other value alone, and this one no longer follows it. Throws code 15 when the other
+    /// value follows this one.
     void setReference(DynamicValue& reference, T factor, bool pushValue, bool detachOnSet);
 
     void valueChanged(DynamicValue& source) override;

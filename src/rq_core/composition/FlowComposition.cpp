@@ -5,6 +5,7 @@
 #include "rq_core/composition/ShrinkStep.h"
 
 #include <climits>
+#include <cmath>
 #include <vector>
 
 namespace qel {
@@ -19,13 +20,13 @@ struct FlowLine {
     int breadth = 0;
 };
 
-/// Where the lines of a flow lie and in which order. Glyphs and lines run against the axis where they are in reverse.
+/// Where the lines of a flow lie and in which order. In reverse order, glyphs or lines run from right to left or upwards.
 struct FlowOrder {
     UQHorizAligntag glyphAlignment;
     UQHorizAligntag lineAlignment;
     bool isGlyphReverse;
     bool isLineReverse;
-    /// For lines that are spread over less room than they need.
+    /// Whether lines overlap when they are spread over less room than they need.
     bool mayOverlap;
     int xDir;
     int yDir;
@@ -37,11 +38,17 @@ class FlowLineSet {
 public:
     using Axis = Along;
 
+    enum class Purpose {
+        LAYOUT,
+        MEASURE, ///< changes no glyph
+    };
+
     /// With a limit of 0 a line takes what fits into its length.
-    FlowLineSet(GlyphPosList const& glyphs, int glyphsPerLine, int length)
+    FlowLineSet(GlyphPosList const& glyphs, int glyphsPerLine, int length, Purpose purpose)
         : m_glyphs(glyphs)
         , m_glyphsPerLine(glyphsPerLine)
         , m_length(length)
+        , m_purpose(purpose)
     {
         fill();
     }
@@ -52,8 +59,11 @@ public:
     void lengthenToFit(int breadth);
     /// Tries smaller scales until the lines fit, or get no smaller.
     void shrinkToFit(int breadth);
+    /// As shrinkToFit(), but for flows with texts: these keep their lines, and the boxes shrink by steps of a tenth.
+    void shrinkBoxesToFit(int breadth);
+    void shrinkBoxes(int percentOfWidths, int percentOfHeights);
     /// Must be called before the glyphs are placed.
-    void sizeCompounds() const;
+    void sizeGlyphs();
     int longest() const;
     int totalBreadth() const;
     void setPos(long long length, long long breadth, FlowOrder const& order) const;
@@ -61,17 +71,22 @@ public:
 private:
     void fill();
     GDISIZEtag sizeGlyph(Glyph& glyph);
+    GDISIZEtag sizeOfText(Glyph& glyph) const;
     void appendGlyph(GlyphPos* const& pos, GDISIZEtag const& size);
     void setPos(FlowLine const& line, long long length, int across, FlowOrder const& order) const;
 
     GlyphPosList const& m_glyphs;
     int m_glyphsPerLine;
     int m_length;
+    Purpose m_purpose;
     int m_widestText = Along::IS_HORIZONTAL ? m_length : INT_MAX;
     float m_scale = 1;
-    /// What glyphs with others inside get in the end. They would lay them all out at each try.
-    std::vector<std::pair<Glyph*, GDISIZEtag>> m_compounds;
-    /// Those that an earlier scale has filled stay, empty, and take their part when lines are spread.
+    // What is left of boxes that lie beside texts.
+    int m_percentOfWidths = 100;
+    int m_percentOfHeights = 100;
+    /// What texts, and glyphs with others inside, get in the end. At each try they would lay out all that they hold.
+    std::vector<std::pair<Glyph*, GDISIZEtag>> m_sizes;
+    /// After glyphs were shrunk, the last ones may be empty. They stay, and lines that are spread leave room for them.
     std::vector<FlowLine> m_lines{1};
     std::size_t m_last = 0;
 };
@@ -85,7 +100,7 @@ void FlowLineSet<Along>::fill()
     for (FlowLine& line : m_lines)
         line = {};
     m_last = 0;
-    m_compounds.clear();
+    m_sizes.clear();
     for (GlyphPos* const& pos : m_glyphs)
         appendGlyph(pos, sizeGlyph(*pos->glyph));
 }
@@ -108,13 +123,6 @@ void FlowLineSet<Along>::lengthenToFit(int breadth)
 }
 
 template<typename Along>
-void FlowLineSet<Along>::sizeCompounds() const
-{
-    for (auto const& [glyph, size] : m_compounds)
-        glyph->setSize(size.width, size.height);
-}
-
-template<typename Along>
 void FlowLineSet<Along>::shrinkToFit(int breadth)
 {
     auto const ratio = [](int room, int size) { return static_cast<float>(room) / static_cast<float>(size); };
@@ -134,27 +142,94 @@ void FlowLineSet<Along>::shrinkToFit(int breadth)
 }
 
 template<typename Along>
+void FlowLineSet<Along>::shrinkBoxesToFit(int breadth)
+{
+    auto const fits = [this, breadth] { return longest() <= m_length && totalBreadth() <= breadth; };
+    int percent = 100;
+    while (!fits() && percent > LEAST_PERCENT) {
+        percent -= 10;
+        shrinkBoxes(percent, percent);
+    }
+    // Narrower glyphs may come into fewer rows, which leaves them more height.
+    for (int higher = 100; Along::IS_HORIZONTAL && percent < 100; higher -= 10) {
+        shrinkBoxes(percent, higher);
+        if (higher == percent || fits())
+            return;
+    }
+}
+
+template<typename Along>
+void FlowLineSet<Along>::shrinkBoxes(int percentOfWidths, int percentOfHeights)
+{
+    m_percentOfWidths = percentOfWidths;
+    m_percentOfHeights = percentOfHeights;
+    m_scale = static_cast<float>(percentOfWidths) / 100;
+    fill();
+}
+
+template<typename Along>
+void FlowLineSet<Along>::sizeGlyphs()
+{
+    for (auto const& [glyph, size] : m_sizes) {
+        bool const isText = GlyphUtils::wraps(*glyph);
+        changeSize(*glyph, isText || !glyph->autoWidth(), size.width, !glyph->autoHeight(), size.height);
+        // A layout of another library may only be able to tell its height for the width that it has.
+        if (isText && !glyph->autoHeight())
+            glyph->setHeight(std::max(size.height, sizeOfText(*glyph).height));
+    }
+    for (FlowLine& line : m_lines) {
+        line.length = 0;
+        line.breadth = 0;
+        for (int i = 0; i < line.count; ++i) {
+            auto const [length, breadth] = Along::point(line.first[i]->glyph->width(), line.first[i]->glyph->height());
+            line.length = truncateTo<int>(1LL * line.length + length);
+            line.breadth = std::max(line.breadth, breadth);
+        }
+    }
+}
+
+template<typename Along>
 GDISIZEtag FlowLineSet<Along>::sizeGlyph(Glyph& glyph)
 {
+    if (GlyphUtils::wraps(glyph)) {
+        m_sizes.emplace_back(&glyph, sizeOfText(glyph));
+        return m_sizes.back().second;
+    }
     int const widest = Along::IS_HORIZONTAL ? m_length : INT_MAX;
     int const tallest = Along::IS_HORIZONTAL ? INT_MAX : m_length;
     auto const scaled = [this](int size, int most) { return std::min(truncateTo<int>(static_cast<float>(size) * m_scale), most); };
-    if (GlyphUtils::wraps(glyph)) {
-        // Narrower text would only get taller.
-        glyph.setWidth(std::min(glyph.preferredWidth(0), m_widestText));
-        if (!glyph.autoHeight())
-            glyph.setHeight(std::min(glyph.preferredHeight(0), tallest));
-    } else if (glyph.autoWidth()) {
-        glyph.setHeight(scaled(glyph.preferredHeight(0), tallest));
-    } else {
-        GDISIZEtag const size{scaled(glyph.preferredWidth(0), widest), scaled(glyph.preferredHeight(0), tallest)};
-        if (GlyphUtils::hasChildren(glyph)) {
-            m_compounds.emplace_back(&glyph, size);
-            return {HorizontalAxis::limited(glyph, size.width), VerticalAxis::limited(glyph, size.height)};
-        }
-        glyph.setSize(size.width, size.height);
+    int const preferredWidth = glyph.preferredWidth(INT_MAX);
+    int const height = scaled(glyph.preferredHeight(std::max(std::min(preferredWidth, widest), 1)), tallest);
+    int const width = glyph.autoWidth() ? glyph.preferredWidth(std::max(height, 1)) : scaled(preferredWidth, widest);
+    if (m_purpose == Purpose::MEASURE || GlyphUtils::hasChildren(glyph)) {
+        m_sizes.emplace_back(&glyph, GDISIZEtag{width, height});
+        return {HorizontalAxis::limited(glyph, width), VerticalAxis::limited(glyph, height)};
     }
+    glyph.setSize(width, height);
     return {glyph.width(), glyph.height()};
+}
+
+/// Narrower text would only get taller. So where a flow shrinks, a text keeps its lines, and only boxes that lie in the same glyph get
+/// smaller.
+template<typename Along>
+GDISIZEtag FlowLineSet<Along>::sizeOfText(Glyph& glyph) const
+{
+    int const tallest = Along::IS_HORIZONTAL ? INT_MAX : m_length;
+    int width = std::min(glyph.preferredWidth(INT_MAX), m_widestText);
+    // A text of another library may only be able to tell its height for the width that it has.
+    if (m_purpose == Purpose::LAYOUT && !GlyphUtils::hasChildren(glyph))
+        glyph.setWidth(width);
+    int height = heightAt(glyph, width, false);
+    if (m_percentOfWidths == 100 && height <= tallest)
+        return {width, height};
+    int least = heightAt(glyph, width, true);
+    if (m_percentOfWidths < 100 && least < height) {
+        int const narrowest = std::min(glyph.preferredWidth(Glyph::UNBROKEN), width);
+        width = static_cast<int>(shrunkTo(m_percentOfWidths, narrowest, width));
+        least = heightAt(glyph, width, true);
+        height = static_cast<int>(shrunkTo(m_percentOfHeights, least, heightAt(glyph, width, false)));
+    }
+    return {width, std::max(std::min(height, tallest), least)};
 }
 
 template<typename Along>
@@ -223,7 +298,8 @@ void FlowLineSet<Along>::setPos(FlowLine const& line, long long length, int acro
     } else if (order.glyphAlignment == UQHORIZALIGN_CENTER) {
         start = (length - line.length) / 2;
     } else if (order.glyphAlignment == UQHORIZALIGN_JUSTIFY) {
-        // Full rows and all columns are spaced alike, so that their glyphs stand below or beside each other.
+        // With setGlyphsPerRow() all rows get the gaps of a full one; columns get those of the first. So glyphs stand below or beside each
+        // other.
         int const usual = Along::IS_HORIZONTAL ? m_glyphsPerLine : m_lines.front().count;
         gap = std::max((length - longest()) / (2LL * (usual > 1 ? usual : line.count)), 0LL);
     }
@@ -261,7 +337,7 @@ void FlowComposition::setDirection(UQFlowDirectiontag direction)
     m_direction = direction;
     if (direction < UQFLOWDIRECTION_RIGHT_DOWN || direction > UQFLOWDIRECTION_UP_LEFT)
         throw Exception(ERR_INVALID_ARGUMENT, "Invalid flow direction");
-    // The third bit tells columns from rows, the second turns the glyphs of a line round and the first the lines.
+    // The third bit stands for columns, the second reverses the glyphs of a line, and the first reverses the lines.
     int const alongLine = direction >> 1;
     int const acrossLines = (direction < UQFLOWDIRECTION_DOWN_RIGHT ? 2 : 0) + (direction & 1);
     m_lineDirection = static_cast<UQLinearDirectiontag>(alongLine);
@@ -306,28 +382,56 @@ int FlowComposition::minimumHeight()
 
 int FlowComposition::preferredWidth(int which)
 {
-    int width = isByRows() ? children().sum(HorizontalAxis::preferredOf) : children().greatest(HorizontalAxis::preferredOf);
-    bool const isSeveralColumns = autoWidth() && heightLimit().isSet() && m_breadth.isSet() && m_breadth.value() > width;
-    if (isSeveralColumns)
-        width = m_breadth.value();
-    else if (which == NARROWEST)
-        width = children().greatest(HorizontalAxis::narrowestOf);
+    int width = 0;
+    // Columns that shrink can do with less than this. Only for boxes it is worth more room beside texts.
+    bool const isForHeight = which > 0 && !isByRows() && (autoWidth() || !GlyphUtils::wraps(*this));
+    if (isForHeight || (which == 0 && autoWidth() && heightLimit().isSet())) {
+        int const height = which > 0 ? VerticalAxis::limited(*this, which) : heightLimit().value();
+        width = FlowColumnSet(children(), 0, insets().clientHeight(height), FlowColumnSet::Purpose::MEASURE).totalBreadth();
+    } else {
+        auto const widthOfChild = [which](Glyph& child) { return widthOf(child, which > 0 ? INT_MAX : which); };
+        bool const isOneRow = isByRows() && which != NARROWEST && which != LEAST;
+        width = isOneRow ? children().sum(widthOfChild) : children().greatest(widthOfChild);
+    }
     return HorizontalAxis::limited(*this, insets().outsideWidth(width));
 }
 
-int FlowComposition::preferredHeight(int)
+int FlowComposition::preferredHeight(int which)
 {
-    int height = 0;
-    if (isByRows() && widthLimit().isSet() && m_breadth.isSet() && GlyphUtils::wraps(*this))
-        height = m_breadth.value();
-    else
-        height = isByRows() ? children().greatest(VerticalAxis::preferredOf) : children().sum(VerticalAxis::preferredOf);
+    int width = INT_MAX;
+    if (which != 0)
+        width = insets().clientWidth(HorizontalAxis::limited(*this, std::abs(which)));
+    else if (widthLimit().isSet())
+        width = insets().clientWidth(widthLimit().value());
+    int const height = isByRows() ? heightOfRows(width, which < 0) : heightOfColumns(width, which < 0);
     return VerticalAxis::limited(*this, insets().outsideHeight(height));
+}
+
+int FlowComposition::heightOfRows(int width, bool isLeast)
+{
+    FlowRowSet rows(children(), m_glyphsPerRow, width, FlowRowSet::Purpose::MEASURE);
+    if (isLeast && m_shrinksToFit)
+        rows.shrinkBoxes(LEAST_PERCENT, LEAST_PERCENT);
+    return rows.totalBreadth();
+}
+
+int FlowComposition::heightOfColumns(int width, bool isLeast)
+{
+    auto const heightOfChild = [width, isLeast](Glyph& child) { return heightAt(child, width, isLeast); };
+    if (!isLeast)
+        return children().sum(heightOfChild);
+    FlowColumnSet columns(children(), 0, children().greatest(heightOfChild), FlowColumnSet::Purpose::MEASURE);
+    if (m_shrinksToFit)
+        columns.shrinkBoxes(LEAST_PERCENT, LEAST_PERCENT);
+    if (columns.totalBreadth() > width)
+        columns.wrapTexts(width);
+    columns.lengthenToFit(width);
+    return columns.longest();
 }
 
 void FlowComposition::layout()
 {
-    // What an earlier layout came to is no limit for this one.
+    // The size that an earlier layout came to doesn't limit this one.
     Room const width{insets().clientWidth(widthLimit().value()), givenSize().width.isSet(), widthLimit().isSet()};
     Room const height{insets().clientHeight(heightLimit().value()), givenSize().height.isSet(), heightLimit().isSet()};
     GDISIZEtag const size = isByRows() ? layoutIn<FlowRowSet>(width, height) : layoutIn<FlowColumnSet>(height, width);
@@ -339,17 +443,17 @@ template<typename Lines>
 GDISIZEtag FlowComposition::layoutIn(Room const& along, Room const& across)
 {
     using Along = typename Lines::Axis;
-    Lines lines(children(), Along::IS_HORIZONTAL ? m_glyphsPerRow : 0, along.isLimited ? along.size : INT_MAX);
-    m_breadth.set(lines.totalBreadth());
+    Lines lines(children(), Along::IS_HORIZONTAL ? m_glyphsPerRow : 0, along.isLimited ? along.size : INT_MAX, Lines::Purpose::LAYOUT);
     int const room = across.isLimited ? across.size : INT_MAX;
-    bool const isTextInColumns = !Along::IS_HORIZONTAL && GlyphUtils::wraps(*this);
+    bool const hasText = GlyphUtils::wraps(*this);
+    bool const isTextInColumns = hasText && !Along::IS_HORIZONTAL;
     if (isTextInColumns && lines.totalBreadth() > room)
         lines.wrapTexts(room);
     if (m_shrinksToFit)
-        lines.shrinkToFit(room);
+        hasText ? lines.shrinkBoxesToFit(room) : lines.shrinkToFit(room);
     if (isTextInColumns)
         lines.lengthenToFit(room);
-    lines.sizeCompounds();
+    lines.sizeGlyphs();
 
     int const length = lines.longest();
     int const breadth = lines.totalBreadth();

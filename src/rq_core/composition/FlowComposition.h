@@ -4,27 +4,34 @@
 
 namespace qel {
 
-/// Boxes that flow into lines as words do in a text: into rows, or into columns side by side. A line ends at the size that was set, else
-/// at the maximum. What isn't set follows from the layout. Each layout gives the boxes the sizes that they prefer, so what setWidth() gave
-/// one of them before is lost. Only what is wider than a row is cut to it. Columns with text that are too broad together get longer than
-/// the flow: rather too low than too narrow.
+/// Boxes that flow into lines as words do in a text: into rows, or into columns side by side.
+///
+///     FlowComposition legend(1, 1, UQFLOWDIRECTION_RIGHT_DOWN, UQHORIZALIGN_LEFT, UQVERTALIGN_TOP, false);
+///     legend.setMaximumWidth(400);
+///     legend.add(sales);
+///     legend.add(costs);
+///
+/// A line ends at the size that was set, else at the maximum. A size that isn't set follows from the layout. Each box gets the size that it
+/// prefers, whatever setWidth() gave it before; a box that is wider than a row becomes as wide as the row. When columns of text don't fit
+/// side by side, they run over the lower end, so that words stay whole.
 class FlowComposition : public Composition {
 public:
-    /// Lines are aligned from where the first one lies: at the end of a flow upwards is at the top. With `shrinkToFit` the boxes shrink
-    /// until the flow fits what is set, save for those with text, which would only get taller.
+    /// xDir and yDir are 1 on pages that grow to the right and downwards. For rows BOTTOM means the end of the flow, and for columns RIGHT
+    /// does: rows that follow each other upwards are moved to the top. With `shrinkToFit` the boxes shrink until the flow fits the size
+    /// that was set. Texts don't, since narrower text would only get taller.
     FlowComposition(
         int xDir, int yDir, UQFlowDirectiontag direction, UQHorizAligntag horizontal, UQVertAligntag vertical, bool shrinkToFit);
 
     int width() override;
     int minimumWidth() override;
     int maximumWidth() override { return m_maximumWidth.isSet() ? m_maximumWidth.value() : -1; }
-    /// All in one row, or the columns that the height makes.
+    /// That of one row with all boxes, or of the columns in the height that is set.
     int preferredWidth(int which) override;
     bool autoWidth() override { return !m_shrinksToFit && !isByRows(); }
     int height() override;
     int minimumHeight() override;
     int maximumHeight() override { return m_maximumHeight.isSet() ? m_maximumHeight.value() : -1; }
-    int preferredHeight(int) override;
+    int preferredHeight(int which) override;
     bool autoHeight() override { return !m_shrinksToFit && isByRows(); }
     void layout() override;
 
@@ -51,6 +58,10 @@ private:
     SettableValue<int> const& widthLimit() const { return givenSize().width.isSet() ? givenSize().width : m_maximumWidth; }
     SettableValue<int> const& heightLimit() const { return givenSize().height.isSet() ? givenSize().height : m_maximumHeight; }
     static void setMaximum(SettableValue<int>& maximum, int size);
+    // Inside the border. The least height leaves room for all texts.
+
+    int heightOfRows(int width, bool isLeast);
+    int heightOfColumns(int width, bool isLeast);
     /// Returns the size that the lines come to.
     template<typename Lines>
     GDISIZEtag layoutIn(Room const& along, Room const& across);
@@ -66,8 +77,6 @@ private:
     SettableValue<int> m_maximumHeight;
     SettableValue<int> m_laidOutWidth;
     SettableValue<int> m_laidOutHeight;
-    /// What the lines took beside each other before they were made to fit.
-    SettableValue<int> m_breadth;
 };
 
 }

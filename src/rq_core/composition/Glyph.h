@@ -8,22 +8,29 @@ namespace qel {
 
 class PrintStream;
 
-/// A box that is laid out and drawn. All sizes are pixels at 96 dpi; some are measured only when somebody asks, so the getters aren't
-/// const. A glyph belongs to whoever made it, never to the glyph that it lies in, and must outlive its place there. One thread at a time.
+/// A box that is laid out and drawn. TextGlyph shows a text; LinearComposition and FlowComposition arrange other glyphs. Boxes of your own
+/// derive from SimpleGlyph, or from MultiGlyph if they place others inside themselves.
 ///
-/// Text gets taller when it gets narrower. So a layout first asks for widths, which don't depend on the size that a glyph has, then sets
-/// one, and then asks for the height.
+/// Sizes are pixels at 96 dpi. The getters aren't const because some of them measure first. Layouts don't own the glyphs that lie in them:
+/// keep a glyph alive as long as it has a place there. One thread at a time.
 class Glyph : public Object2 {
 public:
+    // What preferredWidth() can be asked for. A glyph without texts in it may tell the same for all.
+
+    /// Texts break their lines, but no words.
     static constexpr int NARROWEST = -1;
+    /// As NARROWEST, with the boxes beside the texts as small as layouts make them.
+    static constexpr int LEAST = -2;
+    /// The boxes are as small as that, but texts don't break their lines.
+    static constexpr int UNBROKEN = -3;
 
     virtual int width() = 0;
     virtual void setWidth(int width) = 0;
     virtual int minimumWidth() = 0;
     /// -1 for none.
     virtual int maximumWidth() = 0;
-    /// Pass 0 for the width without line breaks, or NARROWEST for the least without broken words. Glyphs without text that wraps return the
-    /// same for both.
+    /// Pass 0 for the width without line breaks or one of the constants above. Pass a height if the glyph is going to have another one:
+    /// turned text gets wider where it is lower.
     virtual int preferredWidth(int which) = 0;
     /// Whether the width follows from the height, so that only the height is to be set.
     virtual bool autoWidth() = 0;
@@ -32,14 +39,16 @@ public:
     virtual int minimumHeight() = 0;
     /// -1 for none.
     virtual int maximumHeight() = 0;
-    /// For the width that the glyph has. Pass 0.
-    virtual int preferredHeight(int) = 0;
+    /// Pass 0 for the width that the glyph has now, or the width that it is going to have: text gets taller where it is narrower. With a
+    /// minus before the width this is the least height in which all texts have room, when the boxes beside them shrink.
+    /// A glyph that only knows its present width may ignore the argument.
+    virtual int preferredHeight(int which) = 0;
     /// Whether the height follows from the width, so that only the width is to be set.
     virtual bool autoHeight() = 0;
     virtual void setSize(int width, int height) = 0;
-    /// 1, or -1 when the glyph reaches to the left of its start.
+    /// 1 when the glyph reaches to the right of its start, -1 when it reaches to the left.
     virtual int xDir() = 0;
-    /// 1, or -1 when the glyph reaches upwards from its top.
+    /// 1 when y grows from the top of the glyph to its bottom, else -1.
     virtual int yDir() = 0;
     /// Draws the glyph so that its point `anchor` lies at (x, y).
     virtual void render(int x, int y, UQAlignPointtag anchor) = 0;
@@ -47,13 +56,13 @@ public:
     String const& toString() const override;
     /// A dump of the glyph and all that lies in it, with its top left corner at (x, y).
     virtual String& toString(int x, int y);
-    /// Adds what a class has to tell to its dump, in whole lines.
+    /// Adds lines to the dump, for subclasses.
     virtual void dumpGlyphData(PrintStream& stream, int x, int y);
-    /// Here (x, y) is the origin of the client area.
+    /// Adds the glyphs that lie inside. (x, y) is the origin of the client area.
     virtual void dumpGlyphChildren(PrintStream& stream, int x, int y);
 };
 
-/// The place of a glyph in the client area of another. It counts as the page does: where that grows upwards, lower places lie below 0.
+/// The place of a glyph in the client area of another. Where y grows upwards on the page, places below the top have a negative y.
 class GlyphPos {
 public:
     GlyphPos(Glyph& child, int x, int y)
@@ -63,7 +72,7 @@ public:
     }
     virtual ~GlyphPos() = default;
 
-    /// Puts the glyph's point `at` to (x, y); which point the place itself is kept for stays.
+    /// Moves the glyph so that its point `at` lies at (x, y). The anchor stays as it is.
     void setPos(int x, int y, UQAlignPointtag at);
 
     Glyph* glyph;

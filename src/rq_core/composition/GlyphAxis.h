@@ -1,21 +1,24 @@
 #pragma once
 
 #include "rq_core/composition/Glyph.h"
+#include "rq_core/composition/GlyphUtils.h"
+#include "rq_core/composition/ShrinkStep.h"
 #include "rq_core/util/Truncate.h"
 
 #include <algorithm>
+#include <climits>
 
 namespace qel {
 
 struct VerticalAxis;
 
-/// What a glyph with others inside makes of a size that it is given. A maximum that isn't above the minimum is none.
+/// The size that a glyph with others inside takes when it is given this one. A maximum that isn't above the minimum doesn't count.
 constexpr int limitedSize(int size, int minimum, int maximum)
 {
     return minimum < maximum && size > maximum ? maximum : std::max(size, minimum);
 }
 
-/// The sizes of glyphs from left to right. Layouts that work the same way along both axes are written once and take one of them.
+/// The sizes of glyphs from left to right. A layout that works along both axes is a template, which takes this or VerticalAxis.
 struct HorizontalAxis {
     using Across = VerticalAxis;
     static constexpr bool IS_HORIZONTAL = true;
@@ -24,7 +27,6 @@ struct HorizontalAxis {
     static int minimumOf(Glyph& glyph) { return glyph.minimumWidth(); }
     static int maximumOf(Glyph& glyph) { return glyph.maximumWidth(); }
     static int preferredOf(Glyph& glyph) { return glyph.preferredWidth(0); }
-    static int narrowestOf(Glyph& glyph) { return glyph.preferredWidth(Glyph::NARROWEST); }
     static int limited(Glyph& glyph, int size) { return limitedSize(size, glyph.minimumWidth(), glyph.maximumWidth()); }
     static void setSize(Glyph& glyph, int size) { glyph.setWidth(size); }
     static GDIPOINTtag point(int along, int across) { return {along, across}; }
@@ -44,13 +46,31 @@ struct VerticalAxis {
     static GDIPOINTtag point(int along, int across) { return {across, along}; }
 };
 
-/// Turns a point that was reckoned to the right and downwards into the directions of a glyph.
+/// What Glyph::preferredWidth() tells, also for boxes, which don't know how far layouts shrink them.
+inline int widthOf(Glyph& glyph, int which)
+{
+    bool const isWhole = which != Glyph::LEAST && which != Glyph::UNBROKEN;
+    if (isWhole || GlyphUtils::wraps(glyph))
+        return glyph.preferredWidth(which);
+    return HorizontalAxis::limited(glyph, static_cast<int>(percentOf(glyph.preferredWidth(INT_MAX), LEAST_PERCENT)));
+}
+
+/// The height that a glyph prefers at this width, or the least that layouts make of it.
+inline int heightAt(Glyph& glyph, int width, bool isLeast)
+{
+    if (GlyphUtils::wraps(glyph))
+        return glyph.preferredHeight(isLeast ? -std::max(width, 1) : std::max(width, 1));
+    int const height = glyph.preferredHeight(std::max(width, 1));
+    return isLeast ? VerticalAxis::limited(glyph, static_cast<int>(percentOf(height, LEAST_PERCENT))) : height;
+}
+
+/// Converts a point whose coordinates count to the right and downwards to the directions of a glyph.
 inline GDIPOINTtag directed(GDIPOINTtag const& point, int xDir, int yDir)
 {
     return {truncateTo<int>(1LL * point.x * xDir), truncateTo<int>(1LL * point.y * yDir)};
 }
 
-/// The horizontal alignment that does the same along its axis.
+/// LEFT for TOP, RIGHT for BOTTOM, CENTER for MIDDLE and JUSTIFY for SPREAD.
 inline UQHorizAligntag toHorizontal(UQVertAligntag alignment)
 {
     return static_cast<UQHorizAligntag>(alignment >> 16);

@@ -9,7 +9,7 @@ namespace qel {
 /// The places of a glyph's children, in the order in which they are drawn. It owns the places, not the glyphs.
 class GlyphPosList : public OwningList<GlyphPos> {
 public:
-    /// Adds a place and calls contentsChanged(). If either fails, the place is gone and the list as it was.
+    /// Adds a place and calls contentsChanged(). If that throws, the place is removed again.
     template<typename ContentsChanged>
     GlyphPos* insertPos(int index, std::unique_ptr<GlyphPos> pos, ContentsChanged contentsChanged)
     {
@@ -26,7 +26,7 @@ public:
     Glyph* removePos(int index);
     /// The first place of a glyph, or -1.
     int indexOfGlyph(Glyph const& glyph) const;
-    /// All sizes of the glyphs together.
+    /// The sum of the glyphs' sizes.
     template<typename SizeOf>
     int sum(SizeOf sizeOf) const
     {
@@ -35,7 +35,7 @@ public:
             sum += sizeOf(*pos->glyph);
         return truncateTo<int>(sum);
     }
-    /// At least 0.
+    /// The greatest of the glyphs' sizes, at least 0.
     template<typename SizeOf>
     int greatest(SizeOf sizeOf) const
     {

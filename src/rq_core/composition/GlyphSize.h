@@ -5,9 +5,9 @@
 
 namespace qel {
 
-/// The size that a glyph was given. A size that is not set counts as 0, so setting it to 0 changes nothing.
+/// The size that a glyph was given. Setting it to 0 is ignored while no size is set: the glyph keeps its preferred size.
 struct GlyphSize {
-    // These call sizeChanged() after a change. If that fails, the former size is back, so that the new one can be tried again.
+    // These call sizeChanged() after a change. If that throws, the former size comes back.
 
     template<typename SizeChanged>
     void setWidth(int newWidth, SizeChanged sizeChanged)
@@ -51,7 +51,7 @@ private:
     }
 };
 
-/// Sets the sizes that are to change, both with one call.
+/// Sets the sizes that are to change. If both are, the glyph lays out only once.
 inline void changeSize(Glyph& glyph, bool changesWidth, int width, bool changesHeight, int height)
 {
     if (changesWidth && changesHeight)

@@ -1,6 +1,6 @@
 #include "rq_core/composition/GlyphUtils.h"
 
-#include "rq_core/composition/CompoundGlyph.h"
+#include "rq_core/composition/StaticGlyph.h"
 #include "rq_core/geometry/align_point.h"
 #include "rq_core/geometry/coordinates.h"
 #include "rq_core/style/BorderRenderer.h"
@@ -13,7 +13,7 @@ namespace qel {
 
 namespace {
 
-// Unknown points stand for the start and the top.
+// Unknown anchors count as the start and the top.
 
 int distanceFromStart(int width, UQAlignPointtag point)
 {
@@ -76,6 +76,9 @@ bool GlyphUtils::wraps(Glyph& glyph)
         return true;
     auto* const compound = dynamic_cast<CompoundGlyph*>(&glyph);
     int const count = compound ? compound->childCount() : 0;
+    // Such a box has the size that its owner states, whatever lies in it.
+    if (count == 0 || dynamic_cast<StaticGlyph*>(compound))
+        return false;
     for (int i = 0; i < count; ++i) {
         if (wraps(*compound->childAt(i)))
             return true;

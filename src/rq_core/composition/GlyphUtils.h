@@ -22,11 +22,12 @@ public:
     /// The top left corner of a glyph whose point `anchor` lies at (x, y).
     static GDIPOINTtag getCorner(Glyph& glyph, int x, int y, UQAlignPointtag anchor);
 
-    /// Moves a point by (x, y), at most to where coordinates end.
+    /// Moves a point by (x, y). Coordinates that would be too large for an int stay at its limit.
     static GDIPOINTtag moved(GDIPOINTtag const& point, int x, int y);
-    /// Whether others lie in the glyph, which it may lay out whenever its size changes.
+    /// Whether other glyphs lie in this one.
     static bool hasChildren(Glyph& glyph);
-    /// Whether the glyph, or anything in it, gets taller where it is narrower.
+    /// Whether the glyph, or one that lies in it, gets taller where it is narrower. What lies in a StaticGlyph doesn't count: that has the
+    /// size which its owner states.
     static bool wraps(Glyph& glyph);
 
     // Rectangles of boxes whose point `anchor` lies at (x, y). With a direction of -1 their edges are in reverse.
@@ -34,31 +35,33 @@ public:
     static void getGlyphRect(int x, int y, int width, int height, UQAlignPointtag anchor, GDIRECTtag& rect, int xDir, int yDir);
     static void getGlyphRect(Glyph& glyph, int x, int y, UQAlignPointtag anchor, GDIRECTtag& rect, int xDir, int yDir);
     static void getClientRect(CompoundGlyph& glyph, int x, int y, UQAlignPointtag anchor, GDIRECTtag& rect, int xDir, int yDir);
-    /// Moves a rectangle that begins at the glyph's point `anchor` to where the glyph is. Baselines aren't known here and move nothing.
+    /// Takes a rectangle of the glyph's size whose top left corner lies where the glyph's point `anchor` should, and moves it there.
+    /// Anchors on the baseline move nothing.
     static void adjustAnchorPoint(Glyph& glyph, UQAlignPointtag anchor, int& left, int& top, int& right, int& bottom);
 
-    /// Draws a border around such a rectangle. To a renderer the upper and the left side are those with the smaller coordinates, so with a
-    /// direction of -1 it gets the sides exchanged. It may be null.
+    /// Draws a border around such a rectangle, or nothing when there is no renderer. A renderer takes the side with the smaller coordinate
+    /// for the left or the upper one, so with a direction of -1 it gets the sides exchanged.
     static void renderBorder(BorderRenderer* renderer, BoxStyle const& border, GDIRECTtag const& rect);
 
-    // Frames for viewers. Colours are colour words.
+    // Frames that a viewer shows around glyphs. Colours are colour words.
 
     static void drawBorderHotspot(int left, int top, int right, int bottom, unsigned int color, UQPenStyletag style, UQVect& out);
     static void drawBorderHotspot(Glyph& glyph, int x, int y, UQAlignPointtag anchor, unsigned int color, UQPenStyletag style, UQVect& out);
-    /// Here and below (x, y) is the origin of the client area that the place belongs to.
+    /// (x, y) is the origin of the client area that the place belongs to.
     static void drawBorderHotspot(GlyphPos& pos, int x, int y, unsigned int color, UQPenStyletag style, UQVect& out);
-    /// Frames the client area of a glyph with its top left corner at (x, y), whatever the anchor, then all that lies in it. Each level
-    /// takes the next colour, and the last one serves for the rest.
+    /// Frames the client area of a glyph, and then all that lies in it. The top left corner of the glyph lies at (x, y), whatever the
+    /// anchor. Each level takes the next colour; when there is none left, it takes the last one.
     static void drawChildBorderHotspots(
         CompoundGlyph& glyph, int x, int y, UQAlignPointtag anchor, unsigned int const* colors, int count, UQVect& out);
 
-    // Tooltips. For a glyph they tell its place and sizes after the text, which is the name of its class when it is null.
+    // Tooltips. That of a glyph tells its place and its sizes after the text. Without a text it begins with the name of the class.
 
     static void drawTooltipHotspot(int left, int top, int right, int bottom, char const* text, UQVect& out);
     static void drawTooltipHotspot(Glyph& glyph, int x, int y, UQAlignPointtag anchor, char const* text, UQVect& out);
+    /// (x, y) is the origin of the client area that the place belongs to.
     static void drawTooltipHotspot(GlyphPos& pos, int x, int y, UQVect& out) { drawTooltipHotspot(pos, x, y, nullptr, out); }
     static void drawTooltipHotspot(GlyphPos& pos, int x, int y, char const* text, UQVect& out);
-    /// All that lies in a glyph with its top left corner at (x, y), whatever the anchor.
+    /// For all that lies in a glyph whose top left corner lies at (x, y), whatever the anchor.
     static void drawChildTooltipHotspots(CompoundGlyph& glyph, int x, int y, UQAlignPointtag anchor, UQVect& out);
 };
 

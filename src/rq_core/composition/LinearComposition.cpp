@@ -1,32 +1,13 @@
 #include "rq_core/composition/LinearComposition.h"
 
 #include "rq_core/composition/GlyphAxis.h"
-#include "rq_core/composition/GlyphUtils.h"
+#include "rq_core/composition/row_widths.h"
 
-#include <climits>
-#include <vector>
+#include <numeric>
 
 namespace qel {
 
 namespace {
-
-using Glyphs = std::vector<Glyph*>;
-
-long long sumOf(Glyphs const& glyphs, int (*sizeOf)(Glyph&))
-{
-    long long sum = 0;
-    for (Glyph* const glyph : glyphs)
-        sum += sizeOf(*glyph);
-    return sum;
-}
-
-/// Of what they prefer, boxes shrink to this at most.
-constexpr int LEAST_PERCENT = 10;
-
-long long percentOf(long long size, int percent)
-{
-    return size * percent / 100;
-}
 
 /// The length that a glyph takes when it is given this one. Those with others inside aren't given it yet: they would lay them all out at
 /// each try.
@@ -39,78 +20,18 @@ int tryLength(Glyph& glyph, int length)
     return Along::sizeOf(glyph);
 }
 
-/// Boxes that are too long shrink by steps of a tenth of what they prefer, down to one. Returns the length that they come to.
-template<typename Along>
-long long shrinkToFit(Glyphs const& boxes, long long length, bool isTooBroad)
+/// Shrinks glyphs that are too long by steps of a tenth, down to one. Returns the lengths that they take.
+template<typename Along, typename LengthAt>
+std::vector<int> shrinkToFit(GlyphPosList const& glyphs, LengthAt lengthAt, long long room, bool isTooBroad)
 {
-    std::vector<int> sizes(boxes.size());
-    long long total = 0;
+    std::vector<int> lengths(glyphs.size());
     for (int percent = 100; percent >= LEAST_PERCENT; percent -= 10) {
-        long long const previousTotal = std::exchange(total, 0);
-        for (std::size_t i = 0; i < boxes.size(); ++i) {
-            sizes[i] = static_cast<int>(percentOf(Along::preferredOf(*boxes[i]), percent));
-            total += tryLength<Along>(*boxes[i], sizes[i]);
-        }
-        if ((total <= length && !isTooBroad) || total == previousTotal)
+        for (int i = 0; i < glyphs.size(); ++i)
+            lengths[i] = tryLength<Along>(*glyphs[i]->glyph, static_cast<int>(lengthAt(i, percent)));
+        if (std::accumulate(lengths.begin(), lengths.end(), 0LL) <= room && !isTooBroad)
             break;
     }
-    for (std::size_t i = 0; i < boxes.size(); ++i)
-        Along::setSize(*boxes[i], sizes[i]);
-    return total;
-}
-
-/// How wide a glyph may be where not even the narrowest widths of all fit together. Those that need less keep it.
-int limitToFit(Glyphs const& glyphs, long long room)
-{
-    std::vector<int> widths;
-    for (Glyph* const glyph : glyphs)
-        widths.push_back(glyph->preferredWidth(Glyph::NARROWEST));
-    std::sort(widths.begin(), widths.end());
-    auto wider = std::ssize(widths);
-    for (int const width : widths) {
-        if (width * wider > room)
-            return static_cast<int>(room / wider);
-        room -= width;
-        --wider;
-    }
-    return INT_MAX;
-}
-
-/// Where there is less room than the texts prefer, each gives up a part of what it can do without. Words are broken only when even that is
-/// too little.
-void shareRoom(Glyphs const& texts, long long room)
-{
-    long long const preferred = sumOf(texts, HorizontalAxis::preferredOf);
-    long long const narrowest = preferred > room ? sumOf(texts, HorizontalAxis::narrowestOf) : 0;
-    int const limit = narrowest > room ? limitToFit(texts, room) : INT_MAX;
-    for (Glyph* const text : texts) {
-        long long width = text->preferredWidth(0);
-        if (preferred > room) {
-            long long const least = text->preferredWidth(Glyph::NARROWEST);
-            width = narrowest > room ? std::min<long long>(least, limit)
-                                     : least + (width - least) * (room - narrowest) / (preferred - narrowest);
-        }
-        text->setWidth(static_cast<int>(width));
-    }
-}
-
-/// Boxes make room for the words of the texts beside them, but not where even the smallest ones would be in the way.
-long long roomForBoxes(Glyphs const& boxes, Glyphs const& texts, long long width)
-{
-    long long const preferred = sumOf(boxes, HorizontalAxis::preferredOf);
-    long long const besideTexts = width - sumOf(texts, HorizontalAxis::preferredOf);
-    if (preferred <= besideTexts)
-        return besideTexts;
-    long long const besideWords = width - sumOf(texts, HorizontalAxis::narrowestOf);
-    if (percentOf(preferred, LEAST_PERCENT) <= besideWords)
-        return besideWords;
-    Glyphs all = boxes;
-    all.insert(all.end(), texts.begin(), texts.end());
-    int const limit = limitToFit(all, width);
-    long long room = 0;
-    for (Glyph* const box : boxes)
-        room += std::min(box->preferredWidth(0), limit);
-    return room;
+    return lengths;
 }
 
 }
@@ -120,8 +41,8 @@ bool LinearComposition::isHorizontal() const
     return m_direction == UQLINEARDIRECTION_LEFT_TO_RIGHT || m_direction == UQLINEARDIRECTION_RIGHT_TO_LEFT;
 }
 
-template<typename Axis>
-int LinearComposition::combined(int (*sizeOf)(Glyph&)) const
+template<typename Axis, typename SizeOf>
+int LinearComposition::combined(SizeOf sizeOf) const
 {
     return isHorizontal() == Axis::IS_HORIZONTAL ? children().sum(sizeOf) : children().greatest(sizeOf);
 }
@@ -148,12 +69,32 @@ int LinearComposition::minimumHeight()
 
 int LinearComposition::preferredWidth(int which)
 {
-    return insets().outsideWidth(combined<HorizontalAxis>(which == NARROWEST ? HorizontalAxis::narrowestOf : HorizontalAxis::preferredOf));
+    // In a column nobody knows yet how high each box is going to be.
+    if (which > 0)
+        which = isHorizontal() ? std::max(insets().clientHeight(which), 1) : INT_MAX;
+    if (isHorizontal() && (which == LEAST || which == UNBROKEN)) {
+        std::vector<int> const widths = leastWidthsInRow(children(), which);
+        return insets().outsideWidth(truncateTo<int>(std::accumulate(widths.begin(), widths.end(), 0LL)));
+    }
+    return insets().outsideWidth(combined<HorizontalAxis>([which](Glyph& glyph) { return widthOf(glyph, which); }));
 }
 
-int LinearComposition::preferredHeight(int)
+int LinearComposition::preferredHeight(int which)
 {
-    return insets().outsideHeight(combined<VerticalAxis>(VerticalAxis::preferredOf));
+    bool const isLeast = which < 0;
+    int const width = insets().clientWidth(which == 0 ? this->width() : HorizontalAxis::limited(*this, std::abs(which)));
+    if (!isHorizontal())
+        return insets().outsideHeight(children().sum([&](Glyph& glyph) { return heightAt(glyph, width, isLeast); }));
+    auto const heightWith = [this](std::vector<int> const& widths, bool areLeast) {
+        int height = 0;
+        for (int i = 0; i < childCount(); ++i)
+            height = std::max(height, heightAt(*childAt(i), widths[i], areLeast));
+        return height;
+    };
+    int height = heightWith(widthsInRow(children(), width, INT_MAX), false);
+    if (isLeast)
+        height = std::min(height, heightWith(widthsInLowestRow(children(), width), true));
+    return insets().outsideHeight(height);
 }
 
 int LinearComposition::maximumWidth()
@@ -170,60 +111,72 @@ int LinearComposition::maximumHeight()
 
 void LinearComposition::layout()
 {
-    Glyphs boxes;
-    Glyphs texts;
-    for (GlyphPos const* pos : children()) {
-        // In a column, text that flows into columns itself makes do with what height there is.
-        bool const isText = GlyphUtils::wraps(*pos->glyph) && (isHorizontal() || !pos->glyph->autoWidth());
-        (isText ? texts : boxes).push_back(pos->glyph);
-    }
-
     UQHorizAligntag const vertical = toHorizontal(m_verticalAlignment);
     if (isHorizontal()) {
-        sizeRow(boxes, texts);
+        sizeRow();
         place<HorizontalAxis>(clientWidth(), clientHeight(), m_horizontalAlignment, vertical);
     } else {
-        sizeColumn(boxes, texts);
+        sizeColumn();
         place<VerticalAxis>(clientHeight(), clientWidth(), vertical, m_horizontalAlignment);
     }
 }
 
-void LinearComposition::sizeRow(Glyphs const& boxes, Glyphs const& texts)
+void LinearComposition::sizeRow()
 {
-    // Turned text and columns that flow get wider when they get lower, so the heights come first.
-    int const heightLimit = givenSize().height.isSet() ? clientHeight() : INT_MAX;
-    bool isTooTall = false;
-    for (GlyphPos const* pos : children()) {
-        pos->glyph->setHeight(heightLimit == INT_MAX ? pos->glyph->preferredHeight(0) : heightLimit);
-        isTooTall |= pos->glyph->height() > heightLimit;
-    }
-
-    long long const width = givenSize().width.isSet() ? clientWidth() : LLONG_MAX;
-    long long const boxWidth = shrinkToFit<HorizontalAxis>(boxes, roomForBoxes(boxes, texts, width), isTooTall);
-    shareRoom(texts, std::max(width - boxWidth, 0LL));
-
-    int const height = clientHeight();
+    bool const hasHeight = givenSize().height.isSet();
+    int const height = hasHeight ? clientHeight() : INT_MAX;
+    long long const room = givenSize().width.isSet() ? clientWidth() : LLONG_MAX;
+    std::vector<int> const widths = GlyphUtils::wraps(*this) ? widthsInRow(children(), room, height) : widthsOfBoxes(room, height);
+    for (int i = 0; i < childCount(); ++i)
+        changeSize(*childAt(i), true, widths[i], hasHeight, height);
+    if (hasHeight)
+        return;
+    int const tallest = clientHeight();
     for (GlyphPos const* pos : children())
-        pos->glyph->setHeight(height);
+        pos->glyph->setHeight(tallest);
 }
 
-void LinearComposition::sizeColumn(Glyphs const& boxes, Glyphs const& texts)
+std::vector<int> LinearComposition::widthsOfBoxes(long long room, int height) const
+{
+    bool isTooTall = false;
+    if (height != INT_MAX) {
+        for (GlyphPos const* pos : children())
+            isTooTall |= tryLength<VerticalAxis>(*pos->glyph, height) > height;
+    }
+    // Columns that flow are wider where they are lower.
+    auto const widthAt = [&](int i, int percent) { return percentOf(children()[i]->glyph->preferredWidth(std::max(height, 1)), percent); };
+    return shrinkToFit<HorizontalAxis>(children(), widthAt, room, isTooTall);
+}
+
+void LinearComposition::sizeColumn()
 {
     int const width = clientWidth();
     bool isTooWide = false;
+    std::vector<int> preferred;
     for (GlyphPos const* pos : children()) {
         pos->glyph->setWidth(width);
         isTooWide |= pos->glyph->width() > width;
+        preferred.push_back(pos->glyph->preferredHeight(0));
     }
-    for (Glyph* const text : texts)
-        text->setHeight(text->preferredHeight(0));
-    long long const height = givenSize().height.isSet() ? clientHeight() : LLONG_MAX;
-    shrinkToFit<VerticalAxis>(boxes, height - sumOf(texts, VerticalAxis::sizeOf), isTooWide);
-    for (Glyph* const box : boxes) {
-        bool const isTextTooLow = GlyphUtils::wraps(*box) && box->preferredWidth(Glyph::NARROWEST) > width;
-        if (isTextTooLow)
-            box->setHeight(box->preferredHeight(0));
+    long long const room = givenSize().height.isSet() ? clientHeight() : LLONG_MAX;
+    bool const isTight = isTooWide || std::accumulate(preferred.begin(), preferred.end(), 0LL) > room;
+
+    // Texts are asked only once: a layout with many of them takes long to answer.
+    std::vector<int> leastOfTexts(preferred.size());
+    for (int i = 0; isTight && i < childCount(); ++i) {
+        if (GlyphUtils::wraps(*childAt(i)))
+            leastOfTexts[i] = heightAt(*childAt(i), width, true);
     }
+    auto const heightOf = [&](int i, int percent) -> long long {
+        if (percent == 100)
+            return preferred[i];
+        if (leastOfTexts[i] == 0)
+            return percentOf(childAt(i)->preferredHeight(0), percent);
+        return percent == LEAST_PERCENT ? leastOfTexts[i] : std::max<long long>(percentOf(preferred[i], percent), leastOfTexts[i]);
+    };
+    std::vector<int> const heights = shrinkToFit<VerticalAxis>(children(), heightOf, room, isTooWide);
+    for (int i = 0; i < childCount(); ++i)
+        childAt(i)->setHeight(heights[i]);
 }
 
 template<typename Along>

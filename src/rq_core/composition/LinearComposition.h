@@ -6,17 +6,27 @@
 
 namespace qel {
 
-/// Boxes in one row or column. They become as high as the row, or as wide as the column, unless they have a maximum. What isn't set follows
-/// from the boxes: a column grows when its texts wrap.
+/// Boxes in one row or column.
 ///
-/// In a row that is too narrow, texts that wrap give way first. While it still doesn't fit, the other boxes shrink by steps of a tenth of
-/// what they prefer, down to one. Where even that doesn't keep the words whole, only the widest give way. Text never gets lower than it
-/// must be, so a column that is too low runs over its end.
+///     LinearComposition row(1, 1, UQLINEARDIRECTION_LEFT_TO_RIGHT, UQHORIZALIGN_LEFT, UQVERTALIGN_TOP);
+///     row.add(chart);
+///     row.add(legend);
+///     row.setSize(300, 200);
+///     row.render(0, 0, UQALIGNPOINT_TOP_LEFT);
 ///
-/// The places of the boxes are those of their upper left corners: leave their anchors alone.
+/// All boxes become as high as the row, or as wide as the column, unless they have a maximum. A size that isn't set follows from the boxes:
+/// a column gets longer when its texts wrap.
+///
+/// In a row that is too narrow, texts break their lines. Where words would be broken, or texts would be higher than the row, the boxes
+/// beside them shrink by steps of a tenth of what they prefer, down to one tenth; small ones, such as the marks of a legend, shrink last.
+/// In a column that is too low, all that isn't text shrinks like that. Text never gets lower than it must be, so a column that is still too
+/// low runs over its end.
+///
+/// Places are those of the boxes' upper left corners: don't change their anchors.
 class LinearComposition : public Composition {
 public:
-    /// Along the line the alignment counts from where it begins: at the end of a line from right to left is at the left.
+    /// xDir and yDir are 1 on pages that grow to the right and downwards. Along the line LEFT and TOP mean its start, RIGHT and BOTTOM its
+    /// end: in a row from right to left, RIGHT puts the boxes at the left.
     LinearComposition(int xDir, int yDir, UQLinearDirectiontag direction, UQHorizAligntag horizontal, UQVertAligntag vertical)
         : Composition(xDir, yDir)
         , m_direction(direction)
@@ -26,22 +36,23 @@ public:
     }
 
     int minimumWidth() override;
-    /// -1 as soon as one child has no maximum.
+    /// -1 if any child has no maximum.
     int maximumWidth() override;
     int preferredWidth(int which) override;
     int minimumHeight() override;
     int maximumHeight() override;
-    int preferredHeight(int) override;
+    int preferredHeight(int which) override;
     void layout() override;
 
 private:
     bool isHorizontal() const;
-    template<typename Axis>
-    int combined(int (*sizeOf)(Glyph&)) const;
+    template<typename Axis, typename SizeOf>
+    int combined(SizeOf sizeOf) const;
     template<typename Axis>
     int combinedMaximum() const;
-    void sizeRow(std::vector<Glyph*> const& boxes, std::vector<Glyph*> const& texts);
-    void sizeColumn(std::vector<Glyph*> const& boxes, std::vector<Glyph*> const& texts);
+    void sizeRow();
+    std::vector<int> widthsOfBoxes(long long room, int height) const;
+    void sizeColumn();
     template<typename Along>
     void place(long long length, int breadth, UQHorizAligntag along, UQHorizAligntag across);
 

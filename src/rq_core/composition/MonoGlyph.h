@@ -11,7 +11,7 @@ public:
     using StaticGlyph::StaticGlyph;
 
     int childCount() override { return m_child ? 1 : 0; }
-    /// Any index up to 0 is the child's.
+    /// Any index up to 0 stands for the child.
     Glyph* childAt(int i) override { return &checkedChild(i); }
     GDIPOINTtag const& childPosAt(int i) override;
     UQAlignPointtag childAnchorPointAt(int i) override;

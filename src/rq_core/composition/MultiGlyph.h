@@ -5,7 +5,9 @@
 
 namespace qel {
 
-/// A static box with any number of glyphs inside, each at a point that the owner chooses, relative to the client area.
+/// A static box with any number of glyphs inside, each at a point that you choose, relative to the client area.
+///
+///     chart.addChild(number, 20, 50)->anchor = UQALIGNPOINT_MIDDLE_RIGHT; // its right edge lies at 20, its middle at 50
 class MultiGlyph : public StaticGlyph {
 public:
     using StaticGlyph::StaticGlyph;
@@ -16,7 +18,7 @@ public:
     UQAlignPointtag childAnchorPointAt(int i) override { return m_children.get(i)->anchor; }
     void dumpGlyphChildren(PrintStream& stream, int x, int y) override { m_children.dump(stream, x, y); }
 
-    // The places that these return belong to the box. Their anchors may be set.
+    // The places that these return belong to the box. You may set their anchors.
 
     GlyphPos* addChild(Glyph& child, int x, int y) { return insertChild(childCount(), child, x, y); }
     GlyphPos* addChildEx(Glyph& child, int x, int y) { return addChild(child, x, y); }

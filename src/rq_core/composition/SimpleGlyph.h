@@ -4,9 +4,19 @@
 
 namespace qel {
 
-/// A glyph without others inside, with a size that is set. It reports that size as the preferred one too, and no limits. So it stays as
-/// large or small as a layout once made it. Subclasses that are to go back to their own size, such as the marks of a legend, report it in
-/// preferredWidth() and preferredHeight(); those that mustn't grow with a row or column report a maximum.
+/// The base for boxes without others inside: set a size and write render().
+///
+///     class Mark : public qel::SimpleGlyph {
+///     public:
+///         Mark() : SimpleGlyph(1, 1) { setSize(10, 10); }
+///         int preferredWidth(int) override { return 10; }
+///         int preferredHeight(int) override { return 10; }
+///         int maximumHeight() override { return 10; }
+///         void render(int x, int y, UQAlignPointtag anchor) override;
+///     };
+///
+/// Without the preferred size it wouldn't grow back after a layout has made it smaller. Without the maximum it would become as high as its
+/// row.
 class SimpleGlyph : public Glyph {
 public:
     SimpleGlyph(int xDir, int yDir)
@@ -16,7 +26,7 @@ public:
     }
 
     int width() override { return m_size.width.value(); }
-    /// Kept to the limits that a subclass reports. A maximum below 1 is none.
+    /// Takes the nearest width within the limits that a subclass reports. A maximum below 1 doesn't count.
     void setWidth(int width) override;
     int minimumWidth() override { return 0; }
     int maximumWidth() override { return -1; }
@@ -32,7 +42,7 @@ public:
     int xDir() override { return m_xDir; }
     int yDir() override { return m_yDir; }
 
-    // These change the size that the glyph has now if it is out of the limits, and hold nobody back later. -1 is no maximum.
+    // In spite of their names these set no limits for later: they change the present size if it is outside. -1 stands for no maximum.
 
     void setMinWidth(int width);
     void setMinHeight(int height);
@@ -40,7 +50,8 @@ public:
     void setMaxWidth(int width);
     void setMaxHeight(int height);
     void setMaxSize(int width, int height);
-    // These are the size until one is set.
+
+    // In spite of their names these set the size, if none is set yet.
 
     void setPrefWidth(int width);
     void setPrefHeight(int height);

@@ -6,7 +6,7 @@
 
 namespace qel {
 
-/// The one glyph that another may hold. It stays with its owner.
+/// A place for one glyph, which stays with its owner. MonoGlyph and BorderGlyph have one.
 class SingleChild {
 public:
     SingleChild() = default;
@@ -18,10 +18,10 @@ public:
     explicit operator bool() const { return m_glyph; }
     Glyph* operator->() const { return m_glyph; }
     Glyph& operator*() const { return *m_glyph; }
-    /// Any index up to 0 is the child's; for others an exception has this message.
+    /// Any index up to 0 stands for the child. Otherwise, and without a child, this throws code 15 with the message.
     Glyph& at(int i, char const* message) const;
 
-    /// Calls contentsChanged(). If that fails, the former child is back.
+    /// Calls contentsChanged(). If that throws, the former child comes back.
     template<typename ContentsChanged>
     void set(Glyph& glyph, ContentsChanged contentsChanged)
     {

@@ -5,7 +5,7 @@
 
 namespace qel {
 
-/// A glyph with others inside and a size of its own. Until one is set, that is the preferred size.
+/// A glyph with others inside and a size of its own, which is the preferred size until one is set.
 class SizedGlyph : public CompoundGlyph {
 public:
     SizedGlyph(int xDir, int yDir)
@@ -15,7 +15,7 @@ public:
     }
 
     int width() override { return m_size.width.isSet() ? m_size.width.value() : preferredWidth(0); }
-    /// Kept between the minimum and a maximum that is above it.
+    /// Takes the nearest width between the minimum and the maximum. A maximum that isn't above the minimum doesn't count.
     void setWidth(int width) override;
     int height() override { return m_size.height.isSet() ? m_size.height.value() : preferredHeight(0); }
     void setHeight(int height) override;
@@ -25,7 +25,7 @@ public:
 
     /// Sizes and places what lies inside.
     virtual void layout() = 0;
-    /// Lays out unless that is suspended: also for when a child wants another size.
+    /// Lays out, unless layout is suspended. Call it when a glyph inside wants another size.
     virtual void contentsChanged() = 0;
 
 protected:

@@ -9,7 +9,10 @@ namespace qel {
 
 class BorderRenderer;
 
-/// A box whose sizes its owner states: it measures and arranges nothing. Subclasses hold others inside.
+/// A box whose sizes you state: it measures and arranges nothing itself. MonoGlyph and MultiGlyph hold others inside.
+///
+/// A layout that has little room makes it smaller than it prefers, whatever lies in it, but not below its minimum. So a chart overrides
+/// layout() to place its numbers for the size that it has.
 class StaticGlyph : public SizedGlyph {
 public:
     using SizedGlyph::SizedGlyph;
@@ -36,11 +39,11 @@ public:
     int clientWidth() override { return insets().clientWidth(width()); }
     int clientHeight() override { return insets().clientHeight(height()); }
 
-    /// For subclasses that arrange their children.
+    /// Called whenever the size or the children have changed. Override it to place the children.
     void layout() override { }
     void contentsChanged() override { layoutUnlessSuspended(); }
 
-    // A size that is out of the new limits changes with them. A maximum below 1 is none.
+    // The present size changes too if it is outside the new limits. A maximum below 1 stands for none.
 
     void setMinimumWidth(int width);
     void setMinimumHeight(int height);
@@ -52,11 +55,11 @@ public:
     void setPreferredHeight(int height) { m_preferred.height = height; }
     void setPreferredSize(int width, int height) { m_preferred = {width, height}; }
 
-    /// The border around the client area, which is empty at first.
+    /// The border around the client area, which takes no room at first.
     BoxStyle* editBorder();
-    /// Without a renderer the border only takes its room. It stays with the caller.
+    /// The renderer stays with the caller. Without one the border takes its room but isn't drawn.
     void setBorderRenderer(BorderRenderer* renderer) { m_borderRenderer = renderer; }
-    /// Each call needs a resumeLayout() of its own; the last one lays out.
+    /// Each call needs its own resumeLayout(). The last of these lays out.
     void suspendLayout() { ++m_layoutSuspensions; }
     void resumeLayout();
 

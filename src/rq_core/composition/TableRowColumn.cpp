@@ -64,7 +64,7 @@ int TableLine<Axis>::resizePriority()
 {
     if (m_resizePriority.isSet())
         return m_resizePriority.value();
-    // Glyphs that reach into other lines count only where there are no others.
+    // Glyphs that cover other lines, too, count only if no glyph lies in this one alone.
     bool const countsSpanned = !hasNonSpannedGlyphs();
     int priority = 0;
     for (TableGlyphPos const* pos : m_cells) {
@@ -78,10 +78,16 @@ int TableLine<Axis>::resizePriority()
 template<typename Axis>
 void TableLine<Axis>::apply()
 {
-    int const size = m_size.isSet() ? m_size.value() : prefSize();
+    int const lineSize = m_size.isSet() ? m_size.value() : prefSize();
     for (TableGlyphPos const* pos : m_cells) {
-        if (pos && !isSpanned<Axis>(*pos) && Axis::sizeOf(*pos->glyph) > size)
-            Axis::setSize(*pos->glyph, size);
+        if (!pos || isSpanned<Axis>(*pos))
+            continue;
+        Glyph& glyph = *pos->glyph;
+        int const present = Axis::sizeOf(glyph);
+        int const preferred = Axis::preferredOf(glyph);
+        int const size = std::min(lineSize, GlyphUtils::wraps(glyph) ? preferred : std::max(preferred, present));
+        if (size != present)
+            Axis::setSize(glyph, size);
     }
 }
 

@@ -6,7 +6,12 @@
 
 namespace qel {
 
-// Rows and columns for the tables of other libraries, which share out the room and place the glyphs. Nothing here lays out a whole table.
+// Rows and columns for tables. The table itself is yours: it shares out the room among them and places the glyphs.
+//
+//     TableColumn column;
+//     column.addGlyph(cell); // a TableGlyphPos
+//     column.setWidth(std::min(column.prefWidth(), 72));
+//     column.apply();
 
 /// The place of a glyph in a table. Rows and columns count from 0; a glyph may cover several of them.
 class TableGlyphPos : public GlyphPos {
@@ -20,8 +25,9 @@ public:
     int resizePriority = 0;
 };
 
-/// What a row and a column have in common: cells, and a size that the glyphs which lie in this line alone ask for. It owns neither the
-/// places nor the glyphs. What it has measured it keeps until a glyph comes or goes. `Axis` is the one of the size.
+/// What rows and columns have in common. The size of a line follows from the glyphs that lie in it alone, not from those that cover other
+/// lines, too. It is measured again only after a glyph was added or removed. A line owns neither the places nor the glyphs. `Axis` is
+/// HorizontalAxis for columns, which have a width.
 template<typename Axis>
 class TableLine {
 public:
@@ -29,13 +35,14 @@ public:
     void addGlyph(TableGlyphPos& pos);
     /// Empties one cell. Before a place is deleted all its cells must be emptied.
     void removeGlyph(int cell);
-    /// Counts a glyph until its first cell is emptied.
+    /// A glyph counts until its first cell is emptied.
     int glyphCount() const { return m_glyphCount; }
     /// Whether a glyph lies in this line alone.
     bool hasNonSpannedGlyphs() const;
-    /// The highest of the glyphs' priorities when it was first asked for.
+    /// The highest priority of the glyphs. It is found at the first call and stays, even if glyphs are added.
     int resizePriority();
-    /// Makes those glyphs smaller that are larger than the line.
+    /// Gives the glyphs that lie in this line alone the size that they prefer, or that of the line if it is smaller. A box that is larger
+    /// than it prefers keeps its size if that fits.
     void apply();
 
 protected:

@@ -10,7 +10,7 @@ namespace qel {
 
 namespace {
 
-/// What the text service is told about the frame.
+/// The options of the frame for the text service. Only it knows what the bits without a name mean (see UQText::FrameOption).
 unsigned int frameOptions(unsigned int flags)
 {
     unsigned int options = 0x40;
@@ -30,7 +30,7 @@ struct Edges {
     int end;
 };
 
-/// Insets that take more than there is leave nothing. A frame that is in reverse stays so.
+/// Insets that are wider than the frame leave no room. A frame whose end lies before its start stays that way round.
 Edges inset(int start, int end, int startInset, int endInset)
 {
     long long const innerStart = 1LL * start + startInset;
@@ -38,7 +38,7 @@ Edges inset(int start, int end, int startInset, int endInset)
     return {truncateTo<int>(innerStart), truncateTo<int>(start <= end ? std::max(innerStart, innerEnd) : innerEnd)};
 }
 
-/// The room for text in a frame, turned as the frame is.
+/// The room for text in a frame. It is turned together with the frame.
 VRect textRect(SOFRAMEINFOtag const& frame, GDIRECTtag const& insets, int xDir, int yDir)
 {
     auto const [left, right] = inset(frame.rectangle.left, frame.rectangle.right, insets.left, insets.right);

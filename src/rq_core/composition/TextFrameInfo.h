@@ -9,7 +9,7 @@ namespace qel {
 class TextObject;
 class UQText;
 
-/// A text frame of a document with the text that is in it, laid out. Without a change item there is no text.
+/// Reads a text frame of a document and lays out the text in it. With TextObject::NO_CHANGE_ITEM there is no text.
 class TextFrameInfo {
 public:
     /// The text service must outlive the frame and gets `frameParam2` with it. The directions are those of the page.
@@ -18,9 +18,9 @@ public:
 
     /// Null when there is none. It belongs to the frame.
     TextObject* text() const { return m_text.get(); }
-    /// What the text needs with the insets above and below it.
+    /// The height that the text needs, with the insets above and below it.
     int textHeight() const { return m_textHeight; }
-    /// What the frame has within its insets.
+    /// The height of the frame within its insets.
     int frameHeight() const { return m_frameHeight; }
     /// Whether the frame is to be made as high as its text.
     bool heightFollowsText() const { return m_heightFollowsText; }

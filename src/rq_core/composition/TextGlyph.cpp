@@ -4,6 +4,8 @@
 #include "rq_core/io/PrintStream.h"
 #include "rq_core/util/Math.h"
 
+#include <climits>
+
 namespace qel {
 
 namespace {
@@ -18,7 +20,7 @@ Lines linesOf(TextObject const& text)
 {
     constexpr float THREE_QUARTERS = 4.712389f;
     float const angle = Math::normalizeAngle(text.extraRotation(), 0.0f);
-    // Text that turns itself chooses between the two in the glyph as it is.
+    // With autoRotate the text picks its direction later, to fit the glyph. Here it counts as level.
     if (text.autoRotate() || angle == 0 || angle == Math::PI)
         return Lines::ACROSS;
     return angle == Math::HALF_PI || angle == THREE_QUARTERS ? Lines::UPWARDS_OR_DOWNWARDS : Lines::SLANTING;
@@ -43,14 +45,22 @@ void TextGlyph::setSize(int width, int height)
 
 int TextGlyph::preferredWidth(int which)
 {
-    if (m_text.autoRotate() || linesOf(m_text) != Lines::ACROSS)
-        return measured().width.value();
-    return which == NARROWEST ? m_text.narrowestWidth() : m_text.naturalSize().width;
+    Lines const lines = linesOf(m_text);
+    if (lines == Lines::ACROSS && !m_text.autoRotate())
+        return which == NARROWEST || which == LEAST ? m_text.narrowestWidth() : m_text.naturalSize().width;
+    if (lines == Lines::UPWARDS_OR_DOWNWARDS && which != 0 && !shrinksItself())
+        return m_text.sizeAt(which > 0 ? which : INT_MAX).width;
+    return measured().width.value();
 }
 
-int TextGlyph::preferredHeight(int)
+int TextGlyph::preferredHeight(int which)
 {
-    return linesOf(m_text) == Lines::UPWARDS_OR_DOWNWARDS ? m_text.naturalSize().height : measured().height.value();
+    Lines const lines = linesOf(m_text);
+    if (lines == Lines::UPWARDS_OR_DOWNWARDS)
+        return m_text.naturalSize().height;
+    if (lines == Lines::ACROSS && !m_text.autoRotate() && !shrinksItself())
+        return m_text.sizeAt(which != 0 ? std::abs(which) : m_size.width.isSet() ? m_size.width.value() : INT_MAX).height;
+    return measured().height.value();
 }
 
 void TextGlyph::contentChanged()
@@ -67,7 +77,7 @@ void TextGlyph::applyFormatSize(bool isMeasured)
         format = m_size;
     else if (linesOf(m_text) == Lines::UPWARDS_OR_DOWNWARDS)
         format = {m_size.height, m_size.width};
-    // Text that scales would shrink for good to the height that the glyph has by chance.
+    // The glyph's present height is left out while measuring: a text that scales would shrink to it and not grow again.
     if (isMeasured && m_text.autoScale() && !m_text.autoRotate())
         format.height.clear();
     format.width.isSet() ? m_text.setFormatWidth(format.width.value()) : m_text.resetFormatWidth();

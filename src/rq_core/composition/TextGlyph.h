@@ -5,12 +5,20 @@
 
 namespace qel {
 
-/// A text as a box among others. It prefers the size that its text takes; a size that it is given becomes the format of the text. In a box
-/// that is larger the text lies at the point that the box is held by, in compositions the upper left corner. So the alignment of a column
-/// doesn't move it: there the box is as wide as the column.
+/// A text as a box in a layout.
+///
+///     #include "rq_core/util/Utf16Literal.h"
+///
+///     TextGlyph title(utf16<"Rain in May">, TextObject::NO_LENGTH, service, 1, 1, 1, 0, 0);
+///     title.text().enableWrap();
+///     column.add(title);
+///
+/// `service` is a UQText. The glyph prefers the size that its text takes. A size that it is given becomes the format of the text. In a
+/// larger box the text stands at the upper left; render() with another anchor moves it there. So UQHORIZALIGN_CENTER doesn't center it in a
+/// column, where the box is as wide as the column.
 class TextGlyph : public Glyph {
 public:
-    // The arguments are those of the text.
+    // The arguments are those of TextObject.
 
     TextGlyph(UQText& engine, int xDir, int yDir, float frameParam3, int frameParam1, int frameParam2)
         : m_text(engine, xDir, yDir, frameParam3, frameParam1, frameParam2)
@@ -26,7 +34,7 @@ public:
     {
     }
 
-    /// To be changed at will, save for its format, which the glyph sets.
+    /// You may change everything but the format, which the glyph sets.
     TextObject& text() { return m_text; }
 
     int width() override { return m_size.width.isSet() ? m_size.width.value() : preferredWidth(0); }
@@ -39,26 +47,28 @@ public:
     void setHeight(int height) override;
     int minimumHeight() override { return 0; }
     int maximumHeight() override { return -1; }
-    int preferredHeight(int) override;
+    int preferredHeight(int which) override;
     bool autoHeight() override { return true; }
     void setSize(int width, int height) override;
     int xDir() override { return m_text.textBox().xDir(); }
     int yDir() override { return m_text.textBox().yDir(); }
     void render(int x, int y, UQAlignPointtag anchor) override;
-    /// The text is laid out anew after a dump.
+    /// After a dump the text is laid out again.
     void dumpGlyphData(PrintStream& stream, int x, int y) override;
 
     /// Called after each change of the size.
     virtual void contentChanged();
 
 private:
+    /// Such a text is measured only in the size that the glyph has: texts that share its scale shrink with it, and don't grow back.
+    bool shrinksItself() const { return m_text.autoScale() && m_text.isFrame(); }
     void applyFormatSize(bool isMeasured);
     void calculateSize();
     GlyphSize const& measured();
 
     TextObject m_text;
     GlyphSize m_size;
-    /// Set while it is that of the text in its format.
+    /// The size of the text in its format. Not set when it has to be measured again.
     GlyphSize m_measured;
 };
 

@@ -7,14 +7,12 @@
 #include "rq_core/util/Truncate.h"
 
 #include <climits>
-#include <span>
-#include <vector>
+#include <set>
 
 namespace qel {
 
 namespace {
 
-constexpr std::ptrdiff_t MEASURED_WORDS = 8;
 /// How wide a word usually is at most, in line heights.
 constexpr int USUAL_WORD = 4;
 /// Three quarters of a turn. Where coordinates grow downwards, the text then runs upwards.
@@ -102,6 +100,14 @@ void TextObject::setChangeItemId(unsigned int id)
     releaseFrame();
     m_text.setLength(0);
     m_changeItemId = id;
+}
+
+void TextObject::setWrap(bool wraps)
+{
+    if (m_wrap == wraps)
+        return;
+    m_wrap = wraps;
+    forgetLines(); // the size without line breaks is still right
 }
 
 bool TextObject::getText(WString& out) const
@@ -200,7 +206,10 @@ void TextObject::layout(TransformStack const* transforms)
             fitInBetterDirection(width, height);
         else
             fit(width, height, m_textBox);
-        rememberLines(width, height);
+        if (!isFrame())
+            rememberLines(wrapWidth(width));
+        else if (width < 1 && height < 1)
+            rememberLines(0);
     }
     if (transforms) {
         m_textBox.transform(*transforms);
@@ -221,12 +230,28 @@ void TextObject::layout(int width, int height, VRect& box)
 GDISIZEtag const& TextObject::naturalSize()
 {
     if (!m_naturalSize.isSet()) {
-        m_dirty = true; // the format comes later
+        m_dirty = true; // this is only for measuring: layout() sets the text in its format
         growBack();
-        createText(0, 0, m_textBox);
-        rememberLines(0, 0);
+        createText(0, 0, m_textBox, 0);
+        rememberLines(0);
     }
     return m_naturalSize.value();
+}
+
+GDISIZEtag TextObject::sizeAt(int lineLength)
+{
+    GDISIZEtag const size = naturalSize();
+    if (!m_wrap || lineLength < 1 || m_unbrokenLength <= lineLength)
+        return size;
+    auto const known = std::find_if(
+        m_knownLines.begin(), m_knownLines.end(), [lineLength](BrokenLines const& lines) { return lines.areKeptAt(lineLength); });
+    if (known != m_knownLines.end())
+        return known->size;
+    m_dirty = true;
+    growBack();
+    createText(lineLength, 0, m_textBox, lineLength);
+    rememberLines(lineLength);
+    return m_knownLines.back().size;
 }
 
 int TextObject::narrowestWidth()
@@ -244,53 +269,63 @@ int TextObject::narrowestWidth()
 
 int TextObject::widestWord()
 {
-    using Word = std::span<unsigned short const>;
-    std::vector<Word> words;
+    auto const comesFirst = [](Words a, Words b) { return std::lexicographical_compare(a.begin(), a.end(), b.begin(), b.end()); };
+    std::set<Words, decltype(comesFirst)> words;
     unsigned short const* const end = m_text.value() + m_text.length();
     for (unsigned short const* start = m_text.value(); start != end;) {
         unsigned short const* const wordEnd = std::find_if(start, end, isWhiteSpace<unsigned short>);
-        words.emplace_back(start, wordEnd);
+        if (wordEnd - start == m_text.length())
+            return naturalSize().width;
+        words.emplace(start, wordEnd);
         start = std::find_if_not(wordEnd, end, isWhiteSpace<unsigned short>);
     }
-    if (words.size() < 2)
-        return naturalSize().width;
-    // The widest is among the longest.
-    auto const last = words.begin() + std::min(MEASURED_WORDS, std::ssize(words));
-    std::partial_sort(words.begin(), last, words.end(), [](Word a, Word b) { return a.size() > b.size(); });
 
     m_dirty = true;
     releaseFrame();
     int widest = 0;
-    for (auto word = words.begin(); word != last; ++word) {
-        VRect box(nullptr, nullptr);
-        void* const text
-            = m_textEngine.createTextAtPoint(0, word->data(), static_cast<unsigned int>(word->size()), box, m_charStyle, m_horizontalAlign);
-        if (text)
-            m_textEngine.destroyTextAtPoint(text);
-        widest = std::max(widest, box.width());
+    for (Words const word : words) {
+        int width = measure(word, 0).width;
+        // The text service tells whole pixels. It breaks a word that takes a little more.
+        if (width >= widest && measure(word, width).lineCount > 1)
+            ++width;
+        widest = std::max(widest, width);
     }
     return widest;
 }
 
-void TextObject::rememberLines(int width, int height)
+TextObject::Measure TextObject::measure(Words words, int wrapWidth)
 {
-    if (isFrame())
-        m_brokenAt.clear();
-    else
-        m_brokenAt.set(wrapWidth(width));
-    if (isFrame() ? width < 1 && height < 1 : m_brokenAt.value() == 0)
-        m_naturalSize.set({getBoundingBoxWidth(), getBoundingBoxHeight()});
+    VRect box(nullptr, nullptr);
+    void* const text = m_textEngine.createTextAtPoint(
+        wrapWidth, words.data(), static_cast<unsigned int>(words.size()), box, m_charStyle, m_horizontalAlign);
+    if (!text)
+        return {0, 0};
+    int const lineCount = m_textEngine.textAtPointLineCount(text);
+    m_textEngine.destroyTextAtPoint(text);
+    return {box.width(), lineCount};
+}
+
+void TextObject::rememberLines(int brokenAt)
+{
+    GDISIZEtag const size{getBoundingBoxWidth(), getBoundingBoxHeight()};
+    if (brokenAt == 0 || lineCount() == 1) {
+        m_naturalSize.set(size);
+        m_unbrokenLength = m_textBox.width();
+    }
+    if (brokenAt > 0)
+        m_knownLines.push_back({m_textBox.width(), brokenAt, size});
+    if (!isFrame())
+        m_brokenAt.set(brokenAt);
 }
 
 bool TextObject::staysAsItIs(int width, int height) const
 {
     if (!m_brokenAt.isSet() || !m_textHandle || m_autoRotate)
         return false;
-    // Wherever a line may end between its longest one and where they end now, the same words fit.
     auto const limit = [](int wrapWidth) { return wrapWidth == 0 ? INT_MAX : wrapWidth; };
-    int const newLimit = limit(wrapWidth(width));
-    bool const keepsLines = m_textBox.width() <= newLimit && newLimit <= limit(m_brokenAt.value());
-    return keepsLines && !(m_autoScale && (overflows(m_textBox.width(), width) || overflows(m_textBox.height(), height)));
+    BrokenLines const lines{m_textBox.width(), limit(m_brokenAt.value()), {}};
+    return lines.areKeptAt(limit(wrapWidth(width)))
+        && !(m_autoScale && (overflows(m_textBox.width(), width) || overflows(m_textBox.height(), height)));
 }
 
 void TextObject::setScales(Scales const& scales)
@@ -340,7 +375,7 @@ void TextObject::fit(int width, int height, VRect& box)
     int previousWidth = 0;
     int previousHeight = 0;
     for (int pass = 0; pass < MAX_SHRINK_PASSES; ++pass) {
-        createText(width, height, box);
+        createText(width, height, box, wrapWidth(width));
         bool const isTooLarge = overflows(box.width(), width) || overflows(box.height(), height);
         bool const hasShrunk = box.width() != previousWidth || box.height() != previousHeight;
         if (!isTooLarge || !hasShrunk || !m_autoScale)
@@ -356,7 +391,7 @@ void TextObject::fit(int width, int height, VRect& box)
     }
 }
 
-void TextObject::createText(int width, int height, VRect& box)
+void TextObject::createText(int width, int height, VRect& box, int breakAt)
 {
     float const direction = static_cast<float>(m_charStyle.font().escapement()) * Math::PI / 1800 + m_extraRotation;
     box.setOrigin(0, 0);
@@ -377,7 +412,7 @@ void TextObject::createText(int width, int height, VRect& box)
         m_bitmapBits = m_textEngine.getBitmapBitsPtr();
     } else if (m_text.length() > 0) {
         m_textHandle = m_textEngine.createTextAtPoint(
-            wrapWidth(width), m_text.value(), static_cast<unsigned int>(m_text.length()), box, m_charStyle, m_horizontalAlign);
+            breakAt, m_text.value(), static_cast<unsigned int>(m_text.length()), box, m_charStyle, m_horizontalAlign);
     } else {
         box.setSize(0, 0);
     }
@@ -385,7 +420,11 @@ void TextObject::createText(int width, int height, VRect& box)
 
 int TextObject::wrapWidth(int width) const
 {
-    return m_wrap && width >= 1 && m_formatWidth.isSet() ? std::max(m_formatWidth.value(), 0) : 0;
+    if (!m_wrap || width < 1 || !m_formatWidth.isSet())
+        return 0;
+    // The text service tells whole pixels. In a format that is just as wide it would break a line that takes a little more.
+    int const format = std::max(m_formatWidth.value(), 0);
+    return m_naturalSize.isSet() && m_unbrokenLength == format && format < INT_MAX ? format + 1 : format;
 }
 
 void TextObject::render(int x, int y, UQAlignPointtag anchor, TransformStack const* transforms)

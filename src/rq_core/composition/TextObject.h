@@ -3,18 +3,29 @@
 #include "rq_core/composition/DynamicValue.h"
 #include "rq_core/vector/VRect.h"
 
+#include <span>
+#include <vector>
+
 namespace qel {
 
 class UQText;
 
-/// A text that is fitted into a box, its format. The text service lays it out and draws it; the text object chooses the direction and the
-/// scale with which it fits. It is laid out when it is next drawn or asked to, and only if something has changed.
-/// The text is either given, or a change item of the document that the text service knows; that one is set in a frame.
-/// One thread at a time.
+/// A text that is fitted into a box, its format.
+///
+///     #include "rq_core/util/Utf16Literal.h"
+///
+///     TextObject text(utf16<"Rain in May">, TextObject::NO_LENGTH, service, 1, 1, 1, 0, 0);
+///     text.enableWrap();
+///     text.setFormatWidth(60);
+///     text.render(10, 10, UQALIGNPOINT_TOP_LEFT, nullptr);
+///
+/// The text service, a UQText, lays it out and draws it; the text object chooses the direction and the scale with which it fits. layout()
+/// and render() lay it out if something has changed. Instead of a text you can give the number of a change item, which the text service
+/// knows from the document and sets in a frame. One thread at a time.
 class TextObject {
 public:
-    // The text service stays with the caller and must outlive the text. The directions are those of its box: 1 to the right and downwards,
-    // else -1. The last three arguments are for the text service: it gets them with each frame.
+    // The text service stays with the caller and must outlive the text. xDir and yDir are 1 on pages that grow to the right and downwards,
+    // else -1. The text service gets the last three arguments with each frame: pass 1, 0, 0 unless it says otherwise.
 
     TextObject(UQText& engine, int xDir, int yDir, float frameParam3, int frameParam1, int frameParam2);
     TextObject(unsigned short const* text, unsigned int length, UQText& engine, int xDir, int yDir, float frameParam3, int frameParam1,
@@ -24,25 +35,25 @@ public:
     TextObject& operator=(TextObject const&) = delete;
     virtual ~TextObject();
 
-    /// Copies the text up to its terminator, at most `length` units unless that is NO_LENGTH.
+    /// Copies the text up to its terminating 0, or `length` units if that is less.
     void setText(unsigned short const* text, unsigned int length);
     void setChangeItemId(unsigned int id);
     /// Appends the text, or what stands for a change item; false when there is none.
     bool getText(WString& out) const;
     bool isFrame() const { return m_changeItemId != NO_CHANGE_ITEM; }
 
-    void enableWrap() { change(m_wrap, true); }
-    void disableWrap() { change(m_wrap, false); }
+    void enableWrap() { setWrap(true); }
+    void disableWrap() { setWrap(false); }
     bool wrap() const { return m_wrap; }
-    /// Lines break between words only. Wrapping must be on already.
+    /// In a frame, lines break between words only. It has no effect before enableWrap().
     void enableWrapOnWord();
     void setFixedHeight() { change(m_fixedHeight, true); }
     void setVariableHeight() { change(m_fixedHeight, false); }
-    /// Turns the text when it fits a format with both sizes better that way.
+    /// Turns the text by a quarter where that fits better into a format with a width and a height.
     void enableAutoRotate() { change(m_autoRotate, true); }
     void disableAutoRotate() { change(m_autoRotate, false); }
     bool autoRotate() const { return m_autoRotate; }
-    /// Shrinks text that is too large, until there is more room again. Text that isn't in a frame stays as large as its font.
+    /// Shrinks text that is too large for its format; it grows again with the format. This works for change items only.
     void enableAutoScale() { change(m_autoScale, true); }
     void disableAutoScale() { change(m_autoScale, false); }
     bool autoScale() const { return m_autoScale; }
@@ -56,7 +67,7 @@ public:
     int maximumFontSize() const { return m_maximumFontSize; }
     void setFrameOptions(unsigned int options) { change(m_frameOptions, options); }
 
-    // A size that isn't set or below 1 is no limit.
+    // A size that isn't set, or is below 1, doesn't limit the text.
 
     void setFormatWidth(int width);
     void setFormatHeight(int height);
@@ -71,7 +82,8 @@ public:
     void referenceCharStyle(StyledObject const* parent);
     BasicStyle const& charStyle() const { return m_charStyle; }
 
-    // Texts that follow the same scale shrink together, and stay so. A text that has been laid out stays as it is until it changes itself.
+    // Texts that follow the same scale shrink together and don't grow back. A text that is already laid out takes the new scale when it is
+    // laid out the next time.
 
     void referenceXScale(DynamicValue<float>& scale);
     void referenceYScale(DynamicValue<float>& scale);
@@ -84,38 +96,38 @@ public:
     void setHorizontalAlign(UQHorizAligntag align) { change(m_horizontalAlign, align); }
     void setVisible(bool visible) { m_visible = visible; }
     bool visible() const { return m_visible; }
-    /// Whether a layout has made no text. It stays so until it is set to false.
+    /// Whether the text service has made no text. It stays true until you set it to false.
     bool getIsFrameNull() const { return m_frameNull; }
     void setIsFrameNull(bool isNull) { m_frameNull = isNull; }
 
-    /// Whether the next layout has anything to do.
+    /// Whether something has changed since the last layout.
     bool isDirty() const { return m_dirty; }
     void setDirty()
     {
-        m_dirty = true;
-        m_brokenAt.clear();
         m_naturalSize.clear();
-        m_narrowestWidth.clear();
+        forgetLines();
     }
-    /// Fits the text into its format if it is dirty, and then takes its box through the transforms, which may be null.
+    /// Fits the text into its format if it is dirty, and then its box through the transforms, which may be null.
     void layout(TransformStack const* transforms);
-    /// Fits the text into another format and box, for a try: the next layout starts anew. A size below 1 is no limit.
+    /// Tries another format and box. The next layout() of the text itself starts anew. A size below 1 is no limit.
     void layout(int width, int height, VRect& box);
     /// Draws the text with the point `anchor` of its box at (x, y).
     void render(int x, int y, UQAlignPointtag anchor, TransformStack const* transforms);
 
-    // What the text takes without a format. It is measured once, until the text changes.
+    // What the text takes in other formats than its own. The text service is asked only once for each, until the text changes.
 
-    /// With all lines unbroken.
+    /// Without line breaks.
     GDISIZEtag const& naturalSize();
-    /// How narrow it can get without broken words. That is a guess for change items, whose words only the text service knows.
+    /// With lines that are no longer than this.
+    GDISIZEtag sizeAt(int lineLength);
+    /// How narrow the text can get without broken words. That is a guess for change items, whose words only the text service knows.
     int narrowestWidth();
 
-    // These tell of the last layout.
+    // These tell what the last layout made.
 
-    /// Where the text is, or was drawn last.
+    /// Where the text was drawn last, with the size that it takes.
     VRect const& textBox() const { return m_textBox; }
-    /// What a text that is a change item is drawn in: its lines are as long as the format, whatever the text takes.
+    /// The box in which a change item is drawn: it is as wide as the format, even if the text takes less.
     VRect frameBox() const;
     /// The upright rectangle around the text with the point `anchor` of its box at (x, y).
     void getBoundingBox(int x, int y, UQAlignPointtag anchor, GDIRECTtag& rect) const;
@@ -126,7 +138,7 @@ public:
     /// The bitmap that the text service drew on when it last laid out a frame.
     void* bitmapBits() const { return m_bitmapBits; }
 
-    /// Gives the laid-out text back to the text service. Nothing is drawn until the next layout.
+    /// Lets the text service destroy the laid-out text. Nothing is drawn until the next layout.
     void releaseFrame();
     void cleanFrame();
 
@@ -141,6 +153,20 @@ private:
         bool operator==(Scales const&) const = default;
     };
 
+    using Words = std::span<unsigned short const>;
+    struct Measure {
+        int width;
+        int lineCount;
+    };
+    struct BrokenLines {
+        int longest;
+        int brokenAt;
+        GDISIZEtag size;
+
+        /// The text breaks into the same lines at every width between its longest line and the width that it was broken at.
+        bool areKeptAt(int width) const { return width == brokenAt || (longest < width && width < brokenAt); }
+    };
+
     template<typename T>
     void change(T& own, T value)
     {
@@ -150,19 +176,30 @@ private:
         setDirty();
     }
     void referenceScale(DynamicValue<float>& own, DynamicValue<float>& other, char const* message);
+    void setWrap(bool wraps);
+    void forgetLines()
+    {
+        m_dirty = true;
+        m_brokenAt.clear();
+        m_narrowestWidth.clear();
+        m_knownLines.clear();
+    }
     int widestWord();
-    /// Notes what the text that was just laid out in this format tells about other formats.
-    void rememberLines(int width, int height);
-    /// Whether the text service would only make the same text again in this format.
+    Measure measure(Words words, int wrapWidth);
+    /// Notes what the text that was just laid out, with its lines broken at this width, tells about other formats.
+    void rememberLines(int brokenAt);
+    /// Whether the text service would make just the same text again in this format.
     bool staysAsItIs(int width, int height) const;
     Scales scales() const { return {m_xScale.value(), m_yScale.value()}; }
     void setScales(Scales const& scales);
-    /// Takes back what fitting has made of the scales, unless they follow others or were changed since.
+    /// Undoes what fitting has made of the scales, unless they follow others or the caller has changed them since.
     void growBack();
     void fitInBetterDirection(int width, int height);
     void fit(int width, int height, VRect& box);
-    void createText(int width, int height, VRect& box);
-    /// Where the lines of a text that isn't in a frame are broken, 0 for nowhere. It is always the format that says.
+    /// `breakAt` is for texts that aren't in a frame.
+    void createText(int width, int height, VRect& box, int breakAt);
+    /// Where the lines of a text that isn't in a frame are broken, 0 for nowhere. That is the width of its format, also while another width
+    /// is tried.
     int wrapWidth(int width) const;
 
     UQText& m_textEngine;
@@ -195,11 +232,14 @@ private:
     int m_maximumFontSize = -1;
     UQHorizAligntag m_horizontalAlign = UQHORIZALIGN_LEFT;
     VRect m_textBox{nullptr, nullptr};
-    /// The width at which the lines of the text that is laid out were broken, 0 for nowhere. It is set while only the format has changed
-    /// since then, and never for frames.
+    /// The width at which the lines of the text that is laid out were broken, 0 for nowhere. It isn't set for frames, nor after a change of
+    /// anything but the format.
     SettableValue<int> m_brokenAt;
     SettableValue<GDISIZEtag> m_naturalSize;
+    /// How long the longest line is when the text has its natural size.
+    int m_unbrokenLength = 0;
     SettableValue<int> m_narrowestWidth;
+    std::vector<BrokenLines> m_knownLines;
 };
 
 }

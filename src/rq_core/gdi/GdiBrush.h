@@ -7,8 +7,8 @@ namespace qel {
 class GdiLayer;
 class VArc;
 
-/// Fills shapes on a layer, in logical coordinates. Layers make it out of a Brush and call it themselves. If you call it, select the null
-/// pen first, or the shape gets an outline.
+/// Fills shapes on a layer, in logical coordinates. Layers make it out of a Brush and call it themselves. If you call it, do so after
+/// Win32VLayer::selectNullPen(), or the shape gets an outline.
 class GdiBrush {
 protected:
     virtual ~GdiBrush() = default;

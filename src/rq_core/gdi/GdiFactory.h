@@ -39,7 +39,7 @@ public:
     virtual GdiBitmap* createBitmap(GdiLayer& layer, int width, int height) = 0;
 
     // Regions of a shape, in logical coordinates of the layer. They are null when the shape has no points or the device is out of regions.
-    // `bounds`, which may be null, receives the box around the shape.
+    // `bounds`, which may be null, receives the box around the shape. `fillMode` is a GDIPOLYFILLMODE.
 
     virtual GdiRegion* createRegion(GdiLayer& layer) = 0;
     virtual GdiRegion* createRectRegion(GdiLayer& layer, int left, int top, int right, int bottom, GDIRECTtag* bounds) = 0;

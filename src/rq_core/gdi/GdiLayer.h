@@ -29,8 +29,8 @@ class VArc;
 ///     layer->rect(10, 10, 200, 100, &black, &red);
 ///
 /// `output` comes from Win32VLoadOSEx(), and `dc` from the library of that output solution. Coordinates are logical ones of the mapping
-/// mode. With a null pen a shape has no outline, with a null brush no fill. Keep pens and brushes for the next shape: layers leave on them
-/// what they have made of them.
+/// mode. With a null pen a shape has no outline, with a null brush no fill. Use one Pen or Brush for many shapes: its native object is made
+/// for the first and then stays with it.
 ///
 /// Several polygons are given as all their points in one row and the number of points of each.
 class GdiLayer {
@@ -45,7 +45,8 @@ public:
     virtual HVDC__* getDC() = 0;
     virtual void releaseDC(HVDC__* dc) = 0;
 
-    /// Draws transparencies as greys in place of colours, from black for opaque to white for invisible.
+    /// Draws transparencies as greys in place of colours, from black for opaque to white for invisible. Texts and pictures keep their
+    /// colours.
     virtual void setAlphaMode(bool isOn) = 0;
     /// Whether half-transparent pens and brushes let the background through, which they do at first.
     virtual void setAlphaBlend(bool isOn) = 0;
@@ -60,6 +61,7 @@ public:
     virtual void rect(int left, int top, int right, int bottom, Pen const* pen, Brush const* brush) = 0;
     virtual void roundrect(int left, int top, int right, int bottom, int radiusX, int radiusY, Pen const* pen, Brush const* brush) = 0;
     virtual void invertRect(int left, int top, int right, int bottom) = 0;
+    // An arc without a sweep is drawn as the whole ellipse, so leave out the slices of a pie chart that are 0.
     virtual void arc(VArc const& arc, Pen const* pen) = 0;
     virtual void pie(VArc const& arc, Pen const* pen, Brush const* brush) = 0;
     virtual void chord(VArc const& arc, Pen const* pen, Brush const* brush) = 0;
@@ -97,8 +99,8 @@ public:
     /// Copies a part of the image to (x, y).
     virtual void drawImage(GdiImage& image, int x, int y, int sourceX, int sourceY, int width, int height) = 0;
 
-    // Text is UTF-16, `length` units long. A line feed starts a new line. Take one of the factory's stock fonts: text in any other font has
-    // no size, and is drawn as the device likes.
+    // Text is UTF-16, `length` units long, and always opaque. A line feed starts a new line. Take one of the factory's stock fonts: text in
+    // any other font has no size, and is drawn as the device likes.
 
     virtual void measureString(unsigned short const* text, unsigned int length, Font const& font, GDISIZEtag* size) = 0;
     /// The alignments say where in the text (x, y) lies. UQVERTALIGN_MIDDLE counts as UQVERTALIGN_TOP.

@@ -24,13 +24,14 @@ inline RegionVtable const& functionsOf(HVREGION__* region)
     return *static_cast<RegionVtable const*>(Win32VGetHandlePointerFunc(region)->functions);
 }
 
-/// For whatever may outlive an output solution: whether the one that had this handle in that run of the runtime is still there.
+/// Whether the output solution is still there. `run` is the runtimeRun() in which it was loaded: in later ones its handle may be that of
+/// another.
 inline bool isOutputThere(HVOUTPUT__* output, unsigned int run)
 {
     return run == runtimeRun() && Win32VIsValidHandle(output, HANDLE_OUTPUT);
 }
 
-/// For what can't be used without its output solution: throws code 18 once that has ended.
+/// Throws code 18 when the output solution has ended.
 inline void requireOutput(HVOUTPUT__* output, unsigned int run)
 {
     if (!isOutputThere(output, run))

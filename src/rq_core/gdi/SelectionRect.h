@@ -11,6 +11,7 @@ class MappingMode;
 /// drawing it twice takes it away. The device context must be in GDIMAPMODE_TEXT; `mapping` tells where the logical corners lie on it.
 class SelectionRect {
 public:
+    /// The flag has no effect.
     SelectionRect(HVOUTPUT__* output, bool);
     SelectionRect(SelectionRect const&) = delete;
     SelectionRect& operator=(SelectionRect const&) = delete;

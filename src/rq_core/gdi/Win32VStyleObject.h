@@ -63,7 +63,7 @@ public:
     Win32VFont(HVOUTPUT__* output, GDISTOCKOBJECT id, bool alphaMode);
     Win32VFont(HVOUTPUT__* output, Font const& font);
 
-    /// Null.
+    /// Always null.
     static HVFONT__* createHFont(HVOUTPUT__* output, Font const& font);
 };
 

@@ -6,7 +6,7 @@
 namespace qel {
 
 /// One step of a transform: scale, skew or rotation about an origin point, then a translation. Whole transforms are made with
-/// TransformStack. A matrix computes in single precision, and integer results lose their fraction.
+/// TransformStack. The terms have single precision, and integer results lose their fraction.
 ///
 /// Setters ignore 0, and those of scales ignore 1: setXScale(1.0f) doesn't undo setXScale(2.0f). To start again call reset().
 class Matrix : public Object2 {
@@ -38,7 +38,7 @@ public:
     void setYScale(unsigned int ratio) { setRatio(m_yScale, ratio, 1); }
     void setXSkew(unsigned int ratio) { setRatio(m_xSkew, ratio, 0); }
     void setYSkew(unsigned int ratio) { setRatio(m_ySkew, ratio, 0); }
-    /// Turns the x axis towards negative y, unless one of the axes runs the other way.
+    /// Counter-clockwise on a page whose y grows downwards; for other pages see TransformStack::setDirections(). Replaces scales and skews.
     void setRotation(float radians);
     /// For diagnostics; nothing is kept.
     void setName(char const*) { }

@@ -18,7 +18,7 @@ enum ShapeOperation : int {
 };
 
 /// One record of a shape program, such as a marker's. The program ends with SHAPE_END. Its reference point, for a marker the centre, is
-/// (0, 0), and y grows downwards.
+/// (0, 0), and y grows downwards. VectorShape.h shows how a program is written and drawn.
 struct VECTORSHAPEDEFtag {
     int operation; ///< ShapeOperation; others are passed over
     int a;

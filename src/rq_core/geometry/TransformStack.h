@@ -38,7 +38,8 @@ public:
     /// The object around this one, whose transforms apply afterwards, or null. It belongs to the caller, must outlive the stack and its
     /// copies, and its own outer objects may not lead back here.
     void setOuter(TransformedObject const* outer) { m_outer = outer; }
-    /// Negative when coordinates grow to the left or upwards: what is pushed from now on turns the other way.
+    /// Pass -1 for an axis that runs to the left or upwards on the page, else 1. Rotations that are pushed from now on are then
+    /// counter-clockwise there, too.
     void setDirections(int x, int y);
 
     int hashCode() const override;
@@ -58,7 +59,7 @@ public:
     void pushTranslationTransform(int dx, int dy) { pushTranslationTransform(static_cast<float>(dx), static_cast<float>(dy)); }
     void pushTranslationTransform(float dx, float dy);
     void pushTranslationTransform(double dx, double dy) { pushTranslationTransform(static_cast<float>(dx), static_cast<float>(dy)); }
-    /// In tenths of a degree.
+    /// Counter-clockwise on the page, see setDirections(). An integer angle is in tenths of a degree.
     void pushRotationTransform(GDIPOINTtag const& centre, int angle);
     void pushRotationTransform(GDIPOINTtag const& centre, float radians);
     void pushRotationTransform(GDIPOINTtag const& centre, double radians) { pushRotationTransform(centre, static_cast<float>(radians)); }
@@ -67,8 +68,8 @@ public:
     void pushTransform(Matrix const& matrix, char const* name = nullptr);
     /// All of the other stack's own transforms as one group.
     void pushTransforms(TransformStack const& other, char const* name = nullptr);
-    /// The first record applies first to a point. With a flag of that record what is drawn keeps its size and direction, and all transforms
-    /// only move it.
+    /// The first record applies first to a point. If it has the flag SOTRANSFORM_KEEP_POSITION, what is drawn keeps its size and direction,
+    /// and all transforms only move it.
     void pushTransforms(SOTRANSFORMtag const* records, int count, char const* name = nullptr);
     /// Takes away what the last push has added, and returns how many matrices that were.
     int popTransforms();
@@ -85,6 +86,7 @@ public:
         out = in;
         transformPoint(&out.x, &out.y);
     }
+    /// With `skipRotated` rotations are left out.
     void transformPoints(GDIPOINTtag const* in, GDIPOINTtag* out, int count, bool skipRotated = false) const;
     void transformPoints(QELDPOINTtag const* in, QELDPOINTtag* out, int count) const;
     /// The rectangle between two mapped corners, the upper left and the lower right one. A rotated rectangle reaches further.

@@ -13,6 +13,7 @@
 #include <array>
 #include <climits>
 #include <cmath>
+#include <deque>
 #include <unordered_map>
 #include <vector>
 
@@ -20,7 +21,7 @@ namespace qel {
 
 namespace {
 
-/// Puts two lines that meet on a plane in the place of one that crosses it. False when it only touches the plane.
+/// Replaces a line that crosses a plane by two that meet on it. False when the line only touches the plane.
 bool cutLine(Figure3D& line, Plane3D const& plane, ArrayList<Figure3D*>& pieces)
 {
     Vertex3D& start = line.vertexAt(0);
@@ -38,11 +39,13 @@ bool cutLine(Figure3D& line, Plane3D const& plane, ArrayList<Figure3D*>& pieces)
     return true;
 }
 
-/// Puts pieces, each on one side of a plane, in the place of a figure that crosses it. False when the figure can't be cut.
+/// Replaces a figure that crosses a plane by pieces that don't. False when the figure can't be cut.
 bool cutFigure(Figure3D& figure, Plane3D const& plane, ArrayList<Figure3D*>& pieces)
 {
     if (dynamic_cast<Line3D*>(&figure))
         return cutLine(figure, plane, pieces);
+    if (figure.bisect(plane, &pieces))
+        return true; // It was a triangle, as most pieces are.
     ArrayList<Triangle3D*> triangles;
     ArrayList<Figure3D*> lines;
     if (auto* const polygon = dynamic_cast<Polygon3D*>(&figure))
@@ -62,7 +65,8 @@ bool cutFigure(Figure3D& figure, Plane3D const& plane, ArrayList<Figure3D*>& pie
 
 }
 
-/// Divides the nodes of a tree one after another: it may be as deep as it has figures. These have numbers here; pieces get new ones.
+/// Divides the nodes of a tree. It does so in a loop: the tree may be as deep as it has figures, too deep for recursion. Figures have
+/// numbers here, their places in m_figures; new pieces get the next ones.
 class BSPNode::Builder {
 public:
     void build(BSPNode& root);
@@ -74,12 +78,13 @@ private:
         std::vector<int> figures;
     };
     enum Kind {
-        FINISHED,      ///< Nothing can be covered wrongly.
-        OUTER_FIGURES, ///< Some figures have all others on one side.
-        AT_FIGURE,     ///< The plane of a figure parts the others.
-        CUT,           ///< So it does, but only because it cuts some.
+        FINISHED,      ///< The order of the figures doesn't matter.
+        AT_GAP,        ///< A plane through a gap has figures on both sides and cuts none.
+        OUTER_FIGURES, ///< Some figures have all others on one side of their planes.
+        AT_FIGURE,     ///< The plane of a figure has others on both sides.
+        CUT,           ///< The plane of a figure cuts some others and has the rest on one side.
     };
-    /// When an outer figure is drawn.
+    /// When an outer figure is drawn: before or after all others. Those that aren't outer figures come between.
     enum Turn : char { BETWEEN, FIRST, LAST };
     struct PlaneHash {
         std::size_t operator()(std::array<float, 4> const& plane) const
@@ -90,25 +95,30 @@ private:
 
     int addPiece(Figure3D& piece, int whole);
     int numberPlane(FlatFigure const& figure);
+    bool findGap();
     void findDivision(std::vector<int> const& figures);
     void setTurns(std::vector<int> const& figures, int outer, Turn turn);
     void takeOuterFigures(Part const& part);
-    int mainSide(Figure3D const& figure, FlatFigure const& plane) const;
+    int mainSide(Figure3D const& figure, Plane3D const& plane) const;
     void split(Part const& part);
 
-    /// How many planes that cut something are tried in one node. More take seconds in a large surface, and find hardly better ones.
+    /// How many planes that cut something are tried in one node. To try more takes seconds in large scenes and finds hardly better ones.
     static constexpr int ENOUGH_CUTS = 100;
+    static constexpr int NONE = -1;
 
-    float m_tolerance = 0; ///< What lies closer to a plane than this is on it.
-    std::vector<FlatFigure> m_figures;
+    VertexList3D const* m_vertices;   ///< those of the scene
+    float m_tolerance = 0;            ///< What lies closer to a plane than this is on it.
+    std::deque<FlatFigure> m_figures; ///< A deque doesn't move its elements, which are large.
     std::unordered_map<std::array<float, 4>, int, PlaneHash> m_planeNumbers;
-    std::vector<int> m_triedFor; ///< for each plane the last division that tried it
+    std::vector<int> m_triedFor; ///< For each plane, by its number: the last division that tried it.
     std::vector<Part> m_pending;
 
     // The division at hand.
     int m_number = 0;
     Kind m_kind;
-    int m_splitter; ///< its place in the node
+    int m_splitter; ///< the place of the dividing figure in the node, or NONE at a gap
+    Vertex3D m_gapCorners[3];
+    std::optional<Plane3D> m_gap; ///< goes through these corners
     std::vector<Turn> m_turns;
     CornerTable m_corners;
 };
@@ -117,7 +127,7 @@ int BSPNode::Builder::addPiece(Figure3D& piece, int whole)
 {
     FlatFigure& flat = m_figures.emplace_back(piece);
     FlatFigure const& source = m_figures[whole];
-    // A small piece knows its plane less well.
+    // The corners of a small piece give a less exact plane, so it keeps that of the whole figure if that is flat.
     if (source.isFlat(m_tolerance)) {
         flat.plane = source.plane;
         flat.planeNumber = source.planeNumber;
@@ -130,7 +140,8 @@ int BSPNode::Builder::addPiece(Figure3D& piece, int whole)
 int BSPNode::Builder::numberPlane(FlatFigure const& flat)
 {
     int const number = static_cast<int>(m_triedFor.size());
-    // Only flat figures say the same about all others. An added 0 makes 0 of -0.
+    // Flat figures in one plane divide the others alike. A twisted one doesn't, since it doesn't lie in its own plane. An added 0 turns -0
+    // into 0.
     if (flat.isFlat(m_tolerance)) {
         auto const [x, y, z] = flat.plane->normal.world;
         auto const [known, isNew] = m_planeNumbers.try_emplace({x + 0.0f, y + 0.0f, z + 0.0f, flat.plane->d + 0.0f}, number);
@@ -141,6 +152,25 @@ int BSPNode::Builder::numberPlane(FlatFigure const& flat)
     return number;
 }
 
+/// Rows of bars, surfaces and lines in space fall apart at gaps, so that nothing has to be cut.
+bool BSPNode::Builder::findGap()
+{
+    std::optional<Gap> const gap = m_corners.findGap();
+    if (!gap)
+        return false;
+    constexpr Point3D AXES[] = {{1, 0, 0}, {0, 1, 0}, {0, 0, 1}};
+    Point3D const point = AXES[gap->axis] * gap->position;
+    m_gapCorners[0].world = point;
+    m_gapCorners[1].world = point + AXES[(gap->axis + 1) % 3];
+    m_gapCorners[2].world = point + AXES[(gap->axis + 2) % 3];
+    m_gap.emplace(m_gapCorners[0], m_gapCorners[1], m_gapCorners[2]);
+    if (!m_vertices->showsFront(*m_gap))
+        m_gap = m_gap->turnedRound();
+    m_kind = AT_GAP;
+    m_splitter = NONE;
+    return true;
+}
+
 void BSPNode::Builder::findDivision(std::vector<int> const& figures)
 {
     int const count = static_cast<int>(figures.size());
@@ -149,9 +179,15 @@ void BSPNode::Builder::findDivision(std::vector<int> const& figures)
         return;
     ++m_number;
     m_turns.assign(figures.size(), BETWEEN);
-    m_corners.clear(m_tolerance);
-    for (int figure : figures)
-        m_corners.add(m_figures[figure]);
+    m_corners.clear(count, m_tolerance);
+    bool hasPlane = false;
+    for (int i : figures) {
+        FlatFigure const& figure = m_figures[i];
+        hasPlane |= figure.plane.has_value();
+        m_corners.add(figure);
+    }
+    if (!hasPlane || findGap())
+        return;
 
     int fewestSpanning = count;
     int fewestCut = count;
@@ -160,13 +196,13 @@ void BSPNode::Builder::findDivision(std::vector<int> const& figures)
     int cuts = 0;
     for (int i = 0; i < count && cuts < ENOUGH_CUTS; ++i) {
         FlatFigure const& figure = m_figures[figures[i]];
-        // The first one in a plane is as good as all others.
+        // Of several figures in one plane the first is enough.
         if (!figure.plane || std::exchange(m_triedFor[figure.planeNumber], m_number) == m_number)
             continue;
-        auto const [inFront, behind, spanning] = m_corners.compare(figure, i, fewestSpanning);
+        auto const [inFront, behind, spanning] = m_corners.compare(*figure.plane, i, fewestSpanning);
         cuts += spanning > 0;
         if (inFront > 0 && behind > 0) {
-            // 1000 for equal halves.
+            // 1000 means equal halves.
             int const balance = static_cast<int>(1000LL * std::min(inFront, behind) / std::max(inFront, behind));
             if (m_kind != AT_FIGURE || spanning < fewestSpanning || (spanning == fewestSpanning && balance > bestBalance)) {
                 m_kind = AT_FIGURE;
@@ -185,12 +221,12 @@ void BSPNode::Builder::findDivision(std::vector<int> const& figures)
             fewestCut = spanning;
         }
     }
-    // Rather than cut: cuts can be seen where the output smooths edges, and rows of bars would end up in a million pieces.
+    // Outer figures need no cut, and each cut makes more figures to sort and to draw.
     if (hasOuterFigures && (m_kind != AT_FIGURE || fewestSpanning > 0))
         m_kind = OUTER_FIGURES;
 }
 
-/// Whatever lies in the plane of an outer figure goes with it.
+/// Gives an outer figure and all that lies in its plane the same turn.
 void BSPNode::Builder::setTurns(std::vector<int> const& figures, int outer, Turn turn)
 {
     for (int i = 0; i < static_cast<int>(figures.size()); ++i) {
@@ -201,6 +237,9 @@ void BSPNode::Builder::setTurns(std::vector<int> const& figures, int outer, Turn
 
 void BSPNode::Builder::build(BSPNode& root)
 {
+    if (root.m_figures.size() == 0)
+        return;
+    m_vertices = &root.m_figures.get(0)->scene().factory().vertexList();
     Extents3D box;
     for (Figure3D* figure : root.m_figures)
         box += m_figures.emplace_back(*figure).extents();
@@ -227,7 +266,7 @@ void BSPNode::Builder::build(BSPNode& root)
     }
 }
 
-/// Makes finished leaves of the outer figures and leaves a node between them.
+/// Puts the outer figures into nodes of their own, and the others into one between them that still has to be divided.
 void BSPNode::Builder::takeOuterFigures(Part const& part)
 {
     std::vector<int> turns[3];
@@ -256,8 +295,8 @@ void BSPNode::Builder::takeOuterFigures(Part const& part)
     m_pending.push_back({node, between});
 }
 
-/// The Relation of the corner that is farthest from a plane. For figures that weren't cut because they hardly reach through it.
-int BSPNode::Builder::mainSide(Figure3D const& figure, FlatFigure const& plane) const
+/// On which side of a plane the farthest corner of a figure lies. Figures that hardly reach through a plane aren't cut.
+int BSPNode::Builder::mainSide(Figure3D const& figure, Plane3D const& plane) const
 {
     float farthest = 0;
     for (int i = 0, count = figure.vertexCount(); i < count; ++i) {
@@ -270,31 +309,33 @@ int BSPNode::Builder::mainSide(Figure3D const& figure, FlatFigure const& plane) 
 
 void BSPNode::Builder::split(Part const& part)
 {
-    FlatFigure const splitter = m_figures[part.figures[m_splitter]];
-    part.node->m_splitter = splitter.figure;
+    FlatFigure const* const splitter = m_splitter == NONE ? nullptr : &m_figures[part.figures[m_splitter]];
+    Plane3D const& plane = splitter ? *splitter->plane : *m_gap;
+    part.node->m_splitter = splitter ? splitter->figure : nullptr;
     part.node->m_back = std::make_unique<BSPNode>();
     part.node->m_front = std::make_unique<BSPNode>();
     Part back{part.node->m_back.get(), {}};
     Part front{part.node->m_front.get(), {}};
-    m_corners.compare(splitter, m_splitter, INT_MAX);
+    m_corners.compare(plane, m_splitter, INT_MAX);
+    ArrayList<Figure3D*> pieces;
     for (int i = 0; i < static_cast<int>(part.figures.size()); ++i) {
         if (i == m_splitter)
             continue;
-        // What lies in the plane keeps its turn: the lines on a wall are drawn after it.
+        // What lies in the plane stays before or after the splitter, as in the scene: the lines on a wall are drawn after it.
         auto const partFor = [&](int relation) -> std::vector<int>& {
             return (relation == RELATION_BEHIND || (relation == RELATION_ON_PLANE && i < m_splitter) ? back : front).figures;
         };
         int const number = part.figures[i];
         int const sides = m_corners.sides(i);
         Figure3D& figure = *m_figures[number].figure;
-        ArrayList<Figure3D*> pieces;
+        pieces.clear();
         if (sides != SIDE_BOTH) {
             partFor(relationOfFigure(sides & SIDE_FRONT, sides & SIDE_BACK)).push_back(number);
-        } else if (cutFigure(figure, *splitter.plane, pieces)) {
+        } else if (cutFigure(figure, plane, pieces)) {
             for (Figure3D* piece : pieces)
-                partFor(mainSide(*piece, splitter)).push_back(addPiece(*piece, number));
+                partFor(mainSide(*piece, plane)).push_back(addPiece(*piece, number));
         } else {
-            partFor(mainSide(figure, splitter)).push_back(number);
+            partFor(mainSide(figure, plane)).push_back(number);
         }
     }
     m_pending.push_back(std::move(front));
@@ -303,7 +344,7 @@ void BSPNode::Builder::split(Part const& part)
 
 BSPNode::~BSPNode()
 {
-    // A tree may be too deep for recursion. So the front parts join the chain of back parts, which then goes one by one.
+    // The tree may be too deep for recursion. So all front nodes are hung below the last back node, and this chain is deleted one by one.
     BSPNode* last = this;
     auto const append = [&](std::unique_ptr<BSPNode>& node) {
         while (last->m_back)
@@ -328,7 +369,7 @@ void BSPNode::buildTree()
 template<typename Visit>
 void BSPNode::forEachFigure(Visit visit) const
 {
-    std::vector<BSPNode const*> pending; // whose back part is being visited
+    std::vector<BSPNode const*> pending; // nodes whose back side is being visited
     for (BSPNode const* node = this;; node = pending.back()->m_front.get(), pending.pop_back()) {
         for (; node->m_back; node = node->m_back.get())
             pending.push_back(node);
@@ -336,7 +377,8 @@ void BSPNode::forEachFigure(Visit visit) const
             visit(figure);
         if (pending.empty())
             return;
-        visit(pending.back()->m_splitter);
+        if (pending.back()->m_splitter)
+            visit(pending.back()->m_splitter);
     }
 }
 

@@ -8,9 +8,11 @@ namespace qel {
 
 class Figure3D;
 
-/// A part of space and the figures in it. The plane of one of them divides it, and each half in turn, until nothing can be covered wrongly
-/// any more. So the tree gives the order in which to draw. Planes face the viewer: those of figures that he sees from behind count as
-/// turned round.
+/// Finds the order in which figures must be drawn, for FigureSet3D::bspSort(). A node is a part of space with the figures in it. A plane
+/// divides it: what lies behind the plane is drawn first, what lies in front of it last. Each side is divided in turn, until the order
+/// within it doesn't matter.
+///
+/// All planes are taken to face the viewer; for a figure that shows its back the plane is reversed.
 class BSPNode {
 public:
     BSPNode() = default;
@@ -19,7 +21,7 @@ public:
     ~BSPNode();
 
     void add(Figure3D& figure) { m_figures.add(&figure); }
-    /// Divides the node, once. Figures that cross a plane are cut; their pieces take their place in the scene.
+    /// Divides the node; a second call does nothing. Figures that cross a plane are cut, and their pieces take their place in the scene.
     void buildTree();
     /// How many figures toArray() gives.
     int figureCount() const;
@@ -34,9 +36,9 @@ private:
     template<typename Visit>
     void forEachFigure(Visit visit) const;
 
-    ArrayList<Figure3D*> m_figures; ///< Once the node is divided there are none.
-    Figure3D* m_splitter = nullptr; ///< Drawn between what lies behind its plane and what lies in front.
-    // Either both or none.
+    ArrayList<Figure3D*> m_figures; ///< Empty once the node is divided.
+    Figure3D* m_splitter = nullptr; ///< The figure whose plane divides the node. Null where the plane runs through a gap between figures.
+    // Both are null until the node is divided.
     std::unique_ptr<BSPNode> m_back;
     std::unique_ptr<BSPNode> m_front;
 };

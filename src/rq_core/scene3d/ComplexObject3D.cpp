@@ -32,7 +32,7 @@ bool ComplexObject3D::bisect(Plane3D const& plane, ArrayList<Figure3D*>* pieces)
 {
     bool anyCut = false;
     for (Object3D* child = m_firstChild; child;) {
-        Object3D* const next = child->next(); // the child may give way to its pieces
+        Object3D* const next = child->next(); // the child may be deleted
         anyCut |= child->bisect(plane, pieces);
         child = next;
     }

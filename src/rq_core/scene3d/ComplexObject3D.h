@@ -4,7 +4,7 @@
 
 namespace qel {
 
-/// An object made of others, its children, which it owns.
+/// An object that consists of others, its children. It owns them.
 class ComplexObject3D : public Object3D {
 public:
     using Object3D::Object3D;
@@ -17,8 +17,8 @@ public:
     bool bisect(Plane3D const& plane, ArrayList<Figure3D*>* pieces) override;
     using Object3D::toString;
 
-    // The following take an object out of the group that holds it. Code 15 when an element holds it, or when this is the object itself or
-    // inside it; then nothing changes.
+    // These take an object out of the group that it is in and add it here. Code 15, and nothing changes, when it is in an element, or when
+    // this is the object itself or lies inside it.
 
     /// As the last child.
     void addObject(Object3D& object);
@@ -27,7 +27,7 @@ public:
     /// `after` is another child.
     void insertObjectAfter(Object3D& after, Object3D& object);
 
-    /// The object belongs to the caller again, and can be added elsewhere.
+    /// Takes out a child. It is yours then: add it elsewhere or delete it.
     void removeObject(Object3D& object);
 
     int childCount() const { return m_childCount; }
@@ -44,9 +44,9 @@ protected:
 
 private:
     Extents3D const& addUp(Extents3D& sum, bool recalculate, Extents3D const& (Object3D::*extentsOf)(bool));
-    /// Frees an object for a new place in this container.
+    /// Takes an object that is to be added here out of its group.
     void takeOut(Object3D& object);
-    /// Puts a free object before a child, or last for null.
+    /// Adds an object that is in no group before the child `next`, or at the end for null.
     void link(Object3D& object, Object3D* next);
 
     int m_childCount = 0;
@@ -56,7 +56,7 @@ private:
     Extents3D m_alignedExtents;
 };
 
-/// A part of the scene, free to be arranged anew.
+/// A part of the scene. Objects may be moved from one group to another.
 class Group3D : public ComplexObject3D {
 public:
     using ComplexObject3D::ComplexObject3D;
@@ -68,7 +68,7 @@ public:
     String const& toString(bool aligned) const override { return describe("Group3D", aligned); }
 };
 
-/// Figures that make up one thing, such as the sides of a solid. They leave it only through removeObject(), and lights inside don't shine.
+/// Figures that belong together, such as the sides of a solid. Only removeObject() takes them out. Lights in an element don't shine.
 class Element3D : public ComplexObject3D {
 public:
     using ComplexObject3D::ComplexObject3D;

@@ -3,13 +3,12 @@
 #include "rq_core/scene3d/Figure3D.h"
 
 #include <algorithm>
-#include <cassert>
 #include <cmath>
 #include <limits>
 
 namespace qel {
 
-/// Some kinds of figures lie in front of every plane, whatever their vertices say.
+/// Whether the figure counts as in front of every plane, wherever its vertices lie. Texts do.
 static bool isAlwaysInFront(Figure3D& figure)
 {
     auto const setRelations = [&](int relation) {
@@ -28,17 +27,22 @@ FlatFigure::FlatFigure(Figure3D& source)
     int const count = source.vertexCount();
     if (count > 2 && source.plane())
         plane = source.plane()->normal.aligned.z < 0 ? source.plane()->turnedRound() : *source.plane();
-    // What isn't a number lies on no side.
+    // Corners that are missing are not numbers, and so on no side of any plane.
     constexpr float NOWHERE = std::numeric_limits<float>::quiet_NaN();
     std::fill_n(corners, CORNERS, Point3D{NOWHERE, NOWHERE, NOWHERE});
     if (isAlwaysInFront(source)) {
         fixedSides = SIDE_FRONT;
         return;
     }
-    for (int i = 0; i < std::min(count, CORNERS); ++i)
-        corners[i] = source.vertexAt(i).world;
-    for (int i = CORNERS; i < count; ++i)
-        moreCorners.push_back(source.vertexAt(i).world);
+    for (int i = 0; i < count; ++i) {
+        Point3D const& corner = source.vertexAt(i).world;
+        if (!corner.isFinite())
+            continue;
+        if (i < CORNERS)
+            corners[i] = corner;
+        else
+            moreCorners.push_back(corner);
+    }
 }
 
 Extents3D FlatFigure::extents() const
@@ -53,37 +57,38 @@ Extents3D FlatFigure::extents() const
 
 bool FlatFigure::isFlat(float tolerance) const
 {
-    auto const isOff = [&](Point3D const& corner) { return std::abs(distanceOf(corner)) > tolerance; };
+    auto const isOff = [&](Point3D const& corner) { return std::abs(plane->distanceOf(corner)) > tolerance; };
     return plane && std::none_of(std::begin(corners), std::end(corners), isOff)
         && std::none_of(moreCorners.begin(), moreCorners.end(), isOff);
 }
 
-void CornerTable::clear(float tolerance)
+void CornerTable::clear(int count, float tolerance)
 {
     m_tolerance = tolerance;
+    m_count = 0;
     for (auto& column : m_coordinates)
-        column.clear();
+        column.resize(static_cast<std::size_t>(count));
     m_moreCorners.clear();
-    m_fixedSides.clear();
+    m_fixedSides.resize(static_cast<std::size_t>(count));
 }
 
 void CornerTable::add(FlatFigure const& figure)
 {
     for (Point3D const& corner : figure.moreCorners)
-        m_moreCorners.push_back({static_cast<int>(m_fixedSides.size()), corner});
+        m_moreCorners.push_back({m_count, corner});
     auto* column = m_coordinates;
     for (auto const& [x, y, z] : figure.corners) {
-        (column++)->push_back(x);
-        (column++)->push_back(y);
-        (column++)->push_back(z);
+        (*column++)[m_count] = x;
+        (*column++)[m_count] = y;
+        (*column++)[m_count] = z;
     }
-    m_fixedSides.push_back(figure.fixedSides);
+    m_fixedSides[m_count++] = figure.fixedSides;
 }
 
-void CornerTable::findSides(FlatFigure const& plane, int begin, int end)
+void CornerTable::findSides(Plane3D const& plane, int begin, int end)
 {
-    auto const [nx, ny, nz] = plane.plane->normal.world;
-    float const d = plane.plane->d;
+    auto const [nx, ny, nz] = plane.normal.world;
+    float const d = plane.d;
     float const tolerance = m_tolerance;
     float const* columns[3 * FlatFigure::CORNERS];
     std::transform(std::begin(m_coordinates), std::end(m_coordinates), columns, [](auto const& column) { return column.data(); });
@@ -101,16 +106,14 @@ void CornerTable::findSides(FlatFigure const& plane, int begin, int end)
     }
 }
 
-CornerTable::Counts CornerTable::compare(FlatFigure const& plane, int exception, int limit)
+CornerTable::Counts CornerTable::compare(Plane3D const& plane, int exception, int limit)
 {
-    assert(plane.plane);
-    int const count = static_cast<int>(m_fixedSides.size());
     m_sides.resize(m_fixedSides.size());
     Counts counts;
     auto corner = m_moreCorners.begin();
-    // Most planes are given up after a few figures.
-    for (int begin = 0, block = 16; begin < count && counts.spanning <= limit; begin += block, block *= 2) {
-        int const end = std::min(begin + block, count);
+    // In growing blocks, since most planes exceed the limit after a few figures.
+    for (int begin = 0, block = 16; begin < m_count && counts.spanning <= limit; begin += block, block *= 2) {
+        int const end = std::min(begin + block, m_count);
         findSides(plane, begin, end);
         for (; corner != m_moreCorners.end() && corner->figure < end; ++corner) {
             float const distance = plane.distanceOf(corner->point);
@@ -126,6 +129,71 @@ CornerTable::Counts CornerTable::compare(FlatFigure const& plane, int exception,
         }
     }
     return counts;
+}
+
+void CornerTable::findSpans(int axis)
+{
+    m_spans.resize(m_fixedSides.size());
+    float const* columns[FlatFigure::CORNERS];
+    for (int c = 0; c < FlatFigure::CORNERS; ++c)
+        columns[c] = m_coordinates[3 * c + axis].data();
+    Span* const spans = m_spans.data();
+    for (int i = 0; i < m_count; ++i) {
+        Span span;
+        for (float const* column : columns) {
+            span.min = column[i] < span.min ? column[i] : span.min;
+            span.max = column[i] > span.max ? column[i] : span.max;
+        }
+        spans[i] = span;
+    }
+    for (auto const& [figure, point] : m_moreCorners) {
+        float const position = axis == 0 ? point.x : axis == 1 ? point.y : point.z;
+        spans[figure] = {std::min(spans[figure].min, position), std::max(spans[figure].max, position)};
+    }
+}
+
+/// Follows the spans that overlap, from the lowest one on. In scenes where everything overlaps there are no gaps, and this finds it out
+/// much faster than sorting.
+bool CornerTable::mayHaveGap(Span const& all) const
+{
+    constexpr int ENOUGH_ROUNDS = 8;
+    float reach = all.min + 2 * m_tolerance;
+    for (int round = 0; round < ENOUGH_ROUNDS; ++round) {
+        float const before = reach;
+        for (Span const& span : m_spans)
+            reach = span.min < reach - m_tolerance && span.max > reach ? span.max : reach;
+        if (reach >= all.max - m_tolerance)
+            return false;
+        if (reach == before)
+            return true;
+    }
+    return true;
+}
+
+std::optional<Gap> CornerTable::findGap()
+{
+    std::optional<Gap> best;
+    int fewest = 0; // figures on the emptier side of the best gap
+    for (int axis = 0; axis < 3 && 3 * fewest < m_count; ++axis) {
+        findSpans(axis);
+        Span all;
+        for (Span const& span : m_spans)
+            all = {std::min(all.min, span.min), std::max(all.max, span.max)};
+        if (!mayHaveGap(all))
+            continue;
+        std::sort(m_spans.begin(), m_spans.end(), [](Span const& a, Span const& b) { return a.min < b.min; });
+        float reach = all.min;
+        for (int i = 0; i < m_count; ++i) {
+            // These are the distances by which compare() finds the sides, so both will have figures.
+            bool const isGap = m_spans[i].min - reach >= -m_tolerance && all.min - reach < -m_tolerance && all.max - reach > m_tolerance;
+            if (isGap && std::min(i, m_count - i) > fewest) {
+                fewest = std::min(i, m_count - i);
+                best = {axis, reach};
+            }
+            reach = std::max(reach, m_spans[i].max);
+        }
+    }
+    return best;
 }
 
 }

@@ -3,6 +3,7 @@
 #include "rq_core/scene3d/Extents3D.h"
 #include "rq_core/scene3d/Plane3D.h"
 
+#include <limits>
 #include <optional>
 #include <vector>
 
@@ -10,34 +11,38 @@ namespace qel {
 
 class Figure3D;
 
-/// The sides of a plane on which a figure has corners, as a set. Empty: it lies in the plane.
+/// On which sides of a plane a figure has corners. 0 means that it lies in the plane.
 enum Sides : int {
     SIDE_FRONT = 1,
     SIDE_BACK = 2,
     SIDE_BOTH = SIDE_FRONT | SIDE_BACK,
 };
 
-/// What sorting asks of a figure again and again.
+/// What BSPNode needs to know of a figure again and again.
 struct FlatFigure {
-    static constexpr int CORNERS = 4; ///< More are rare.
+    static constexpr int CORNERS = 4; ///< Few figures have more.
 
     explicit FlatFigure(Figure3D& source);
 
     Extents3D extents() const;
-    /// From the plane, which must be there. Signed: the viewer stands on the positive side.
-    float distanceOf(Point3D const& point) const { return Point3D::dotProduct(plane->normal.world, point) - plane->d; }
     /// Whether all corners are as close to the plane as `tolerance`.
     bool isFlat(float tolerance) const;
 
     Figure3D* figure;
-    int fixedSides = 0; ///< those on which it is for every plane
+    int fixedSides = 0; ///< SIDE_FRONT for texts, which are in front of every plane. They have no corners here.
     Point3D corners[CORNERS];
     std::vector<Point3D> moreCorners;
-    std::optional<Plane3D> plane; ///< By which others can be divided. It faces the viewer.
-    int planeNumber = 0;          ///< Flat figures in the same plane have the same.
+    std::optional<Plane3D> plane; ///< It faces the viewer. Lines and texts have none.
+    int planeNumber = 0;          ///< Flat figures in the same plane have the same number.
 };
 
-/// Figures, laid out so that several are compared with a plane at once.
+/// A plane across an axis: x = `position` for axis 0, the same of y for 1 and of z for 2.
+struct Gap {
+    int axis;
+    float position;
+};
+
+/// The corners of figures, laid out so that a processor can compare several with a plane at once.
 class CornerTable {
 public:
     struct Counts {
@@ -46,13 +51,15 @@ public:
         int spanning = 0;
     };
 
-    /// What lies closer to a plane than `tolerance` is on it.
-    void clear(float tolerance);
+    /// Empties the table and makes room for `count` figures. What lies closer to a plane than `tolerance` is on it.
+    void clear(int count, float tolerance);
     void add(FlatFigure const& figure);
-    /// Finds the sides of all figures but one; `plane` must have a plane. Stops early when more than `limit` are on both sides.
-    Counts compare(FlatFigure const& plane, int exception, int limit);
-    /// As the last comparison found them.
+    /// Finds the sides of all figures but `exception`. Stops early when more than `limit` are on both sides.
+    Counts compare(Plane3D const& plane, int exception, int limit);
+    /// The Sides of a figure, as the last compare() found them.
     int sides(int i) const { return m_sides[i]; }
+    /// Finds a plane that has figures on both sides and cuts none, if there is one. It may touch figures.
+    std::optional<Gap> findGap();
 
 private:
     struct Corner {
@@ -60,13 +67,23 @@ private:
         Point3D point;
     };
 
-    void findSides(FlatFigure const& plane, int begin, int end);
+    /// From where to where a figure reaches along an axis.
+    struct Span {
+        float min = std::numeric_limits<float>::infinity();
+        float max = -std::numeric_limits<float>::infinity();
+    };
+
+    void findSides(Plane3D const& plane, int begin, int end);
+    void findSpans(int axis);
+    bool mayHaveGap(Span const& all) const;
 
     float m_tolerance = 0;
-    std::vector<float> m_coordinates[3 * FlatFigure::CORNERS]; ///< the first x of all figures, the first y, ...
-    std::vector<Corner> m_moreCorners;                         ///< figure by figure
+    int m_count = 0;
+    std::vector<float> m_coordinates[3 * FlatFigure::CORNERS]; ///< x of the first corner of all figures, y of the first corner, ...
+    std::vector<Corner> m_moreCorners;                         ///< the fifth corners and so on, figure by figure
     std::vector<int> m_fixedSides;
     std::vector<int> m_sides;
+    std::vector<Span> m_spans;
 };
 
 }

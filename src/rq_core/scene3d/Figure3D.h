@@ -39,23 +39,23 @@ public:
     void collect(ArrayList<Lightsource3D*>&) override { }
     using Object3D::toString;
 
-    /// Makes the figure the base of a solid that reaches as far as `direction`. The solid is a new element, which holds the figure. With
-    /// `sidesWithoutPen` the sides have no outlines. Code 18 for figures that can't.
+    /// Makes the figure the base of a solid, whose top lies `direction` away. The solid is a new element, which then holds the figure. With
+    /// `sidesWithoutPen` its sides have no outlines. Lines and texts throw code 18.
     virtual Element3D* extrude(Point3D const& direction, bool sidesWithoutPen);
-    /// Cuts the figure into triangles. True when that was possible: they stand in its place now, are added to `triangles`, unless it is
-    /// null, and the figure is gone. A triangle stays as it is.
+    /// Replaces the figure by triangles and deletes it. They are also added to `triangles`, unless that is null. A triangle stays and adds
+    /// itself. False, and nothing happens, when the figure can't be cut into triangles.
     virtual bool decompose(ArrayList<Triangle3D*>* triangles);
     virtual int vertexCount() const = 0;
     virtual Vertex3D const& vertexAt(int i) const = 0;
     virtual Vertex3D& vertexAt(int i) = 0;
-    /// The Relation that follows from those that the vertices have now; code 18 when one isn't classified.
+    /// The Relation that follows from the `relation` of each vertex. Code 18 when a vertex has none.
     virtual int vertexRelationship() const;
-    /// Draws the aligned points as `stack` maps them; it may be null.
+    /// Draws the figure as the last projection has placed it. `stack` moves it on the page, and may be null.
     virtual void render(TransformStack const* stack, UQVect& vect, UQText& text) = 0;
 
-    /// Code 15 when the figure has one.
+    /// Code 15 when the figure has a plane already.
     Plane3D* createPlane(Vertex3D& a, Vertex3D& b, Vertex3D& c);
-    /// Null when there is none.
+    /// Null for lines, texts, and polygons whose corners lie on one line.
     Plane3D* plane() const { return m_plane.get(); }
     Style3D& style() const { return *m_style; }
     /// `view` points to the viewer: VIEW_VECTOR.
@@ -70,13 +70,12 @@ public:
     static void applyMax(Vertex3D const& vertex, Vertex3D& max);
 
 protected:
-    /// Where the vertices are drawn, for render(); `out` has room for all. Returns how many there are: those at missing values are left
-    /// out.
+    /// Writes to `out` where the vertices are drawn, but for missing values, and returns how many it wrote. `out` has room for all.
     int devicePoints(TransformStack const* stack, GDIPOINTtag* out) const;
     /// "Name:(1,2,3)->(4,5,6)" with all vertices, and a line end.
     String const& describe(char const* name, bool aligned) const;
 
-    // The boxes that are known.
+    // Not valid until somebody asks for them.
     mutable Extents3D m_worldExtents;
     mutable Extents3D m_alignedExtents;
 
@@ -85,10 +84,10 @@ private:
     Style3D* m_style;
 
 public:
-    // The light that falls on the figure and the one that it reflects. Projection3D computes both.
+    // The light that falls on the figure, and the light source that it reflects. Projection3D computes both.
     unsigned int litColor = 0xFFFFFF;
     unsigned int specularColor = 0;
-    /// ALWAYS_VISIBLE, NEVER_VISIBLE, or seen with any other value when the plane faces the viewer, or there is none.
+    /// ALWAYS_VISIBLE or NEVER_VISIBLE. With any other value the figure is seen from one side, that to which its plane faces.
     int visibility = 0;
 };
 

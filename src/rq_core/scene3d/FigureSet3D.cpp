@@ -84,8 +84,8 @@ void FigureSet3D::mergeSort(Figure3D** figures, Figure3D** scratch, int first, i
     mergeSort(figures, scratch, first, middle);
     mergeSort(figures, scratch, middle + 1, last);
 
-    // Figures that overlap in depth keep their order. That is no order for std::stable_sort(): where a long figure overlaps two others, it
-    // counts as equal to both, though one of these lies behind the other.
+    // Figures that overlap in depth keep their order. std::stable_sort() can't do that: a long figure may overlap two others, of which one
+    // lies behind the other, so "equal" isn't transitive.
     auto const liesBehind = [](Figure3D* right, Figure3D* left) {
         Extents3D const& r = right->alignedExtents(false);
         Extents3D const& l = left->alignedExtents(false);

@@ -15,9 +15,10 @@ class TransformStack;
 class UQText;
 class UQVect;
 
-/// The figures of a scene in drawing order. The scene must outlive the set, and figures that leave it must not be drawn any more.
+/// The figures of a scene, to be projected, sorted and drawn; Scene3D.h shows how. The scene must outlive the set, and no figure may be
+/// deleted before the set is drawn.
 ///
-/// A projection takes out for good what can't be seen: a new view needs a new set.
+/// A projection removes what it can't see, so each view needs a new set.
 class FigureSet3D : public Object2 {
 public:
     /// All figures that are in the scene now, in its order.
@@ -25,28 +26,28 @@ public:
     FigureSet3D(FigureSet3D const&) = delete;
     FigureSet3D& operator=(FigureSet3D const&) = delete;
 
-    /// Draws the figures, as lines and polygons, as large as they fit into the middle of the rectangle.
+    /// Draws the figures in the middle of the rectangle, as large as they fit into it.
     virtual void render(GDIRECTtag const& rect, UQVect& vect, UQText& text);
     virtual String const& toString(bool aligned) const;
     String const& toString() const override { return toString(false); }
 
-    // As the boxes of objects, these are computed once and then on demand.
+    // The boxes around all figures, in the world and in the view. They are computed once, and again with `recalculate`.
 
     Extents3D const& worldExtents(bool recalculate) const;
     Extents3D const& alignedExtents(bool recalculate) const;
-    /// For whoever has moved the aligned points: the next one who asks gets a new box.
+    /// Call it when aligned points have moved: alignedExtents() will compute its box anew.
     void forgetAlignedExtents() { m_alignedExtents.reset(); }
 
     /// Closes the gaps that removed figures left.
     void compact();
     /// Draws the figures that lie farther off first, by their distances alone: fast, and right for figures that don't overlap in depth.
     void zsort();
-    /// Draws everything behind what covers it, and cuts figures where they cross. The pieces take their place in the scene, so other sets
-    /// of the scene are no longer good. When it fails, the set has lost the figures that were cut.
+    /// Finds the right order for all figures, and cuts those that cross. Their pieces take their place in the scene, so don't use other
+    /// sets of the scene afterwards. When it throws, the set has lost the figures that were cut.
     void bspSort();
     /// Outlines a box in red.
     void renderExtentsBox(Extents3D const& box, TransformStack const* stack, UQVect& vect);
-    /// Sorts `figures` from `first` to `last`, both included, as zsort() does. `scratch` has room for half of them and one more.
+    /// The sort of zsort(): orders `figures` from `first` to `last`, both included. `scratch` has room for half of them and one more.
     void mergeSort(Figure3D** figures, Figure3D** scratch, int first, int last);
 
     Scene3D& scene() const { return *m_scene; }
@@ -73,7 +74,7 @@ public:
     bool drawExtentsBox = false; ///< For diagnostics.
 };
 
-/// Goes through a set, which must outlive it, and can take figures out.
+/// Visits the figures of a set, which must outlive it, and can take them out.
 class FigureIterator {
 public:
     explicit FigureIterator(FigureSet3D& set)

@@ -8,14 +8,14 @@ namespace qel {
 
 class TextObject;
 
-/// A text that is held at a vertex and moves with it. It is always drawn flat on the page, as large as it is, and seen from everywhere; no
-/// plane cuts it or covers it.
+/// A text that moves with a vertex. It is drawn flat on the page and at its own size, and FigureSet3D::bspSort() puts it in front of all
+/// other figures.
 ///
-/// The caller keeps the text object, which must outlive the label. The boxes of a label tell how the text was laid out last: lay it out
-/// before the scene is fitted into a rectangle, so that there is room for it.
+/// The text object stays yours and must outlive the label. Lay it out before you render the scene, so that the scene leaves room for it:
+/// the boxes of a label tell how large its text was when it was last laid out.
 class Label3D : public Figure3D {
 public:
-    /// The point `align` of the text's box lies at the anchor. The text no longer has a width to fit into.
+    /// The point `align` of the text's box will lie at the anchor. The text loses its width, so its lines aren't broken any more.
     Label3D(Scene3D& scene, Vertex3D* anchor, UQAlignPointtag align, TextObject& text);
 
     Extents3D const& worldExtents(bool recalculate) override { return textExtents(m_worldExtents, m_anchor->world, recalculate); }
@@ -25,7 +25,7 @@ public:
     using Figure3D::toString;
     String const& toString(bool aligned) const override;
     int vertexCount() const override { return 2; }
-    /// The anchor, and the vertex that was one line of text above it when the label was made.
+    /// 0 is the anchor. 1 lies above it, as far as the text was high when the label was made.
     Vertex3D const& vertexAt(int i) const override { return vertex(i); }
     Vertex3D& vertexAt(int i) override { return vertex(i); }
     int vertexRelationship() const override { return RELATION_IN_FRONT; }

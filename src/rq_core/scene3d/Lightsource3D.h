@@ -4,14 +4,14 @@
 
 namespace qel {
 
-/// A light that shines everywhere from one direction. It belongs to the view: transforms of the scene don't turn it.
+/// A light that shines everywhere from one direction, as the sun does. It stays where it is when the scene is turned.
 class Lightsource3D : public Object3D {
 public:
-    /// Shines from where the viewer stands.
+    /// At first it shines from where the viewer stands.
     using Object3D::Object3D;
 
-    /// Which way the light goes in views with `flipY`: to the right, upwards and away from the viewer. So (1, -1, 1) comes from the upper
-    /// left, over his shoulder. Without a flip it is the way to where the light comes from.
+    /// Which way the light goes in views with `flipY`: to the right, upwards and away from the viewer. (1, -1, 1) shines from the upper
+    /// left, from behind the viewer.
     void setDirection(float x, float y, float z);
     Point3D const& direction() const { return m_direction; }
 
@@ -26,7 +26,7 @@ public:
     String const& toString(bool aligned) const override;
 
     unsigned int color = 0xFFFFFF;
-    unsigned char specularIntensity = 0; ///< How strongly the light itself is seen on what reflects it.
+    unsigned char specularIntensity = 0; ///< How bright its reflections are, from 0 for none to 255.
 
 private:
     Point3D m_direction{0, 0, 1};

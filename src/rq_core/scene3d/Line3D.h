@@ -4,7 +4,7 @@
 
 namespace qel {
 
-/// A straight line between two vertices. It is drawn with the pen of its style, untouched by any light, and seen from everywhere.
+/// A straight line between two vertices. It is seen from everywhere, and light doesn't change the colour of its pen.
 class Line3D : public Figure3D {
 public:
     Line3D(Scene3D& scene, Vertex3D* start, Vertex3D* end, Style3D& style)

@@ -6,10 +6,10 @@ struct GDIPOINTtag;
 
 namespace qel {
 
-/// An affine transform in space. Each operation is applied after those before it. Angles are radians.
+/// Moves, scales and turns points. Each operation works on what the ones before it have made. Angles are radians.
 class Matrix3D {
 public:
-    /// Row by row; a point is a row before it, so row 3 moves it. Nothing reads column 3 but products.
+    /// m[row][column]. A point is a row that is multiplied from the left, so row 3 moves it. Column 3 has no effect on points.
     float m[4][4] = {{1, 0, 0, 0}, {0, 1, 0, 0}, {0, 0, 1, 0}, {0, 0, 0, 1}};
 
     void setIdentity() { *this = Matrix3D(); }
@@ -27,7 +27,7 @@ public:
     static void dotProduct(float const (*a)[4], float const (*b)[4], float (*out)[4]);
     static void dotProduct(Matrix3D const& a, Matrix3D const& b, Matrix3D& out) { dotProduct(a.m, b.m, out.m); }
 
-    // In all of these `out` may be the point itself. Whole numbers lose their fraction.
+    // `out` may be the point itself. Whole coordinates lose their fraction.
 
     void transformPoint(Point3D const& point, Point3D& out) const
     {

@@ -14,8 +14,7 @@ class Plane3D;
 class Scene3D;
 class VertexSet3D;
 
-/// Whatever stands in a scene: groups, figures and lights. The factory makes them in the scene's root group, and whoever holds an object
-/// deletes it. One thread at a time.
+/// A group, a figure or a light of a scene. Factory3D makes them, and the group that an object is in deletes it. One thread at a time.
 class Object3D : public Object2 {
 public:
     explicit Object3D(Scene3D& scene)
@@ -25,34 +24,34 @@ public:
     Object3D(Object3D const&) = delete;
     Object3D& operator=(Object3D const&) = delete;
 
-    // The boxes in the world and in the view are computed once. They follow later changes only with `recalculate`.
+    // The boxes around the object, in the world and in the view. They are computed once, and again with `recalculate`.
 
     virtual Extents3D const& worldExtents(bool recalculate) = 0;
     virtual Extents3D const& alignedExtents(bool recalculate) = 0;
     /// Moves the object in the world. The view follows with the next projection.
     virtual void transform(Matrix3D& matrix) = 0;
-    // These add what belongs to the object, in the order of the scene.
+    // These add all vertices, figures or lights of the object to a list, in the order of the scene.
     virtual void collect(VertexSet3D& vertices) = 0;
     virtual void collect(ArrayList<Figure3D*>& figures) = 0;
     virtual void collect(ArrayList<Lightsource3D*>& lights) = 0;
-    /// Cuts figures along a plane. True when anything was cut: the figures that were are gone, and their pieces stand in their place and
-    /// are added to `pieces`, unless it is null.
+    /// Replaces triangles that cross a plane by pieces on either side of it, and deletes them. The pieces are also added to `pieces`,
+    /// unless that is null. False when nothing was cut.
     virtual bool bisect(Plane3D const& plane, ArrayList<Figure3D*>* pieces);
-    /// Describes the object in the view if `aligned` is set, else in the world.
+    /// Describes the object with its coordinates in the view if `aligned` is set, else in the world.
     virtual String const& toString(bool aligned) const = 0;
     String const& toString() const override { return toString(false); }
 
     void translate(float x, float y, float z);
     void scale(float xFactor, float yFactor, float zFactor);
-    // In radians, around the axes of the world.
+    // Around the axes of the world, in radians.
     void rotateX(float radians);
     void rotateY(float radians);
     void rotateZ(float radians);
-    /// For diagnostics; nothing is kept.
+    /// Does nothing.
     void setName(char const*) { }
 
     Scene3D& scene() const { return m_scene; }
-    /// Null for an object that nobody holds, and for the root group.
+    /// The group or element that the object is in. Null for the root group, and after removeObject().
     ComplexObject3D* parent() const { return m_parent; }
     Object3D* previous() const { return m_previous; }
     Object3D* next() const { return m_next; }

@@ -17,7 +17,7 @@ Pieces3D::Pieces3D(Figure3D& figure)
     : m_figure(figure)
 {
     assert(figure.parent());
-    // The plane may not have followed its corners yet.
+    // The normal of the plane may be that from before the figure was turned.
     if (Plane3D const* const plane = figure.plane())
         Plane3D::calculateNormal(plane->p0->world, plane->p1->world, plane->p2->world, m_normal);
 }
@@ -65,10 +65,15 @@ void Pieces3D::addInside(ArrayList<Vertex3D*> const& outline, ArrayList<Triangle
 {
     OutlineParts const parts = triangulate(outline, m_figure.scene().factory().vertexList());
     for (OutlineTriangle const& triangle : parts.triangles) {
-        auto const& [a, b, c] = triangle.corners;
-        Triangle3D* const piece = add(*a, *b, *c, triangle.hiddenEdges, m_figure);
+        auto const& corners = triangle.corners;
+        Triangle3D* const piece = add(*corners[0], *corners[1], *corners[2], triangle.hiddenEdges, m_figure);
         if (piece && triangles)
             triangles->add(piece);
+        // A triangle too thin to be added may still have a part of the outline.
+        for (int i = 0; i < 3 && !piece && lines; ++i) {
+            if (!(triangle.hiddenEdges >> i & 1))
+                lines->add(addLine(*corners[i], *corners[(i + 1) % 3]));
+        }
     }
     if (!lines)
         return;

@@ -5,7 +5,7 @@ namespace qel {
 class Matrix3D;
 class String;
 
-/// A point or a vector in space. Everything is computed in single precision, in the order written down.
+/// A point or a vector in space, in single precision.
 class Point3D {
 public:
     float x = 0;
@@ -17,7 +17,7 @@ public:
     constexpr Point3D& operator-=(Point3D const& other) { return *this = {x - other.x, y - other.y, z - other.z}; }
     constexpr Point3D& operator*=(float factor) { return *this = {x * factor, y * factor, z * factor}; }
     constexpr Point3D& operator/=(float divisor) { return *this = {x / divisor, y / divisor, z / divisor}; }
-    /// Takes the point to its image.
+    /// Moves the point as the matrix says.
     Point3D& operator*=(Matrix3D const& matrix);
 
     static constexpr float dotProduct(Point3D const& a, Point3D const& b) { return a.x * b.x + a.y * b.y + a.z * b.z; }
@@ -26,16 +26,16 @@ public:
         return {a.y * b.z - a.z * b.y, a.z * b.x - a.x * b.z, a.x * b.y - a.y * b.x};
     }
 
-    /// False where a value is missing: a coordinate is no number, or too large to measure with.
+    /// False when a coordinate is not a number, or so large that distances to it can't be computed.
     bool isFinite() const;
     float vectorLength() const;
-    /// The distance to `other`, as distanceToPoint().
+    /// In spite of its name the distance to `other`, as distanceToPoint().
     float vectorLength(Point3D const& other) const;
     float distanceToPoint(Point3D const& other) const { return vectorLength(other); }
     /// Makes the length 1. False for a vector of length 0, which stays.
     bool normalize();
-    /// The unit vector on the plane through three points, on the side from which they run counter-clockwise. False, and a vector of length
-    /// 0, when they lie on one line.
+    /// The unit vector on the plane through three points, in the direction of the cross product of b - a and c - a. False, and the vector
+    /// (0, 0, 0), when they lie on one line.
     static bool calculateNormal(Point3D const& a, Point3D const& b, Point3D const& c, Point3D& normal);
 
     /// 0 to pi; not a number for a vector of length 0.
@@ -43,13 +43,13 @@ public:
     /// Signed; `normal` has the length 1.
     float distanceToPlane(Point3D const& onPlane, Point3D const& normal) const;
     float distanceToPlane(Point3D const& a, Point3D const& b, Point3D const& c) const;
-    /// How far the direction rises above the plane of x and z.
+    /// The angle between the vector and the plane of x and z.
     float phi() const;
-    /// The direction in the plane of x and z, from the x axis on; 0 when x is 0.
+    /// The angle between the x axis and the vector in the plane of x and z. 0 when x is 0.
     float psi() const;
     /// The angle at this point between `a` and `b`. It is negative when the way from `a` to `b` is counter-clockwise in x and y.
     float vertexAngle(Point3D const& a, Point3D const& b) const;
-    /// Its borders don't count.
+    /// False on the edges of the triangle.
     bool inTriangle(Point3D const& a, Point3D const& b, Point3D const& c) const;
 
     /// How a segment meets a plane.
@@ -59,17 +59,18 @@ public:
         CROSSING_AT_END = 3,   ///< or behind it
         CROSSING_BETWEEN = 4,
     };
-    /// Where the segment from `a` to `b` meets the plane through three points. A crossing close to an end is that very end, as is one
-    /// beyond it. Only CROSSING_NONE leaves `out` alone.
+    /// Writes to `out` where the segment from `a` to `b` meets the plane through three points, and returns the Crossing. A crossing close
+    /// to an end or beyond it counts as that end. With CROSSING_NONE `out` stays as it was.
     static int intersectionPoint(
         Point3D const& a, Point3D const& b, Point3D const& plane1, Point3D const& plane2, Point3D const& plane3, Point3D& out);
-    /// The points where two lines come closest; parallel lines have none and leave both alone. True when each lies within its segment.
+    /// Finds the points where two lines come closest. True when each lies within its segment. For parallel lines it is false, and the
+    /// points stay as they were.
     static bool closestPointOfApproach(
         Point3D const& a0, Point3D const& a1, Point3D const& b0, Point3D const& b1, Point3D& onA, Point3D& onB);
-    /// True when two segments meet exactly; else `out` stays.
+    /// True when two segments meet exactly; otherwise `out` stays as it was.
     static bool intersectionPoint(Point3D const& a0, Point3D const& a1, Point3D const& b0, Point3D const& b1, Point3D& out);
 
-    /// Appends "(1,-2,3)": whole numbers, and a word for what is too large.
+    /// Appends "(1,-2,3)". Fractions are cut off, and for numbers beyond 2,000,000,000 it appends "+LARGEVAL" or "-LARGEVAL".
     void toString(String& text) const;
 };
 static_assert(sizeof(Point3D) == 12);

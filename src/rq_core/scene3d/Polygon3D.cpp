@@ -47,7 +47,7 @@ static Point3D onEllipse(Point3D const& centre, PlaneAxes const& axes, float rad
     return moved(centre, axes, radius1 * Math::cos(angle), radius2 * Math::sin(angle));
 }
 
-/// The corners follow growing angles from 0 on, or falling ones from a full turn on.
+/// The angles of the corners grow from 0 on, or fall from a whole turn on.
 static Polygon3D* createEllipse(Factory3D& factory, char const* maker, PlaneAxes const& axes, Point3D const& centre, float radius1,
     float radius2, bool fallingAngles, Style3D& style, int segments)
 {
@@ -89,6 +89,7 @@ Polygon3D* Factory3D::createXZEllipse(Point3D const& centre, float radius1, floa
 
 Polygon3D* Factory3D::createYZEllipse(Point3D const& centre, float radius1, float radius2, float facing, Style3D& style, int segments)
 {
+    // `< 0` on purpose: ellipses in YZ face to the other side than circles, see Factory3D.h.
     return createEllipse(*this, "createYZEllipse", YZ_AXES, centre, radius1, radius2, facing < 0, style, segments);
 }
 
@@ -97,10 +98,10 @@ static Polygon3D* createPie(Factory3D& factory, char const* maker, PlaneAxes con
 {
     if (radius1 == 0 || radius2 == 0)
         refuseZero(maker, "radius");
-    start = std::fmod(start, Math::TWO_PI); // beside many turns the steps would be lost
+    start = std::fmod(start, Math::TWO_PI); // after many turns a float would have no precision left for the steps
     sweep = std::clamp(sweep, -Math::TWO_PI, Math::TWO_PI);
     if (facing > 0 ? sweep > 0 : sweep < 0) {
-        // The same arc from its other end.
+        // Begin the same arc at its other end.
         start += sweep;
         sweep = -sweep;
     }
@@ -222,17 +223,19 @@ void Polygon3D::decompose(ArrayList<Triangle3D*>& triangles, ArrayList<Figure3D*
 Element3D* Polygon3D::extrude(Point3D const& direction, bool sidesWithoutPen)
 {
     Element3D& solid = Prism3D::createSolid(*this);
-    if (!plane())
+    auto const isThere = [](Vertex3D const* vertex) { return vertex->world.isFinite(); };
+    if (!plane() || std::count_if(m_vertices.begin(), m_vertices.end(), isThere) < 3)
         throwWithoutPlane();
     for (int i = vertexCount(); i-- > 0;) {
-        if (!vertexAt(i).world.isFinite())
+        if (!isThere(&vertexAt(i)))
             m_vertices.remove(i); // a missing value would tear the solid open
     }
     Prism3D const prism(*this, direction);
     if (prism.isReversed())
         std::reverse(m_vertices.begin() + 1, m_vertices.end());
 
-    // Both planes go through the same corners. That of the figure may have faced either way, and may not have followed its corners.
+    // The planes of base and top go through the same corners. The base gets its plane anew: the figure may have been turned since, and the
+    // plane may face inwards.
     auto const above = [&](Vertex3D* corner) -> Vertex3D& { return prism.top(m_vertices.indexOf(corner)); };
     plane()->calculateWorldNormal();
     if (Point3D::dotProduct(plane()->normal.world, direction) > 0)

@@ -4,23 +4,25 @@
 
 namespace qel {
 
-/// A flat figure with any number of corners. It gets its plane with the first corner that is out of line, and faces as its second corner
-/// turns (its last one when addVertices() adds them all). An outline that is hollow there faces the other way: begin that of an area chart
-/// on its base line. One that crosses itself is drawn well, but makes no solid: some of its sides would look inwards.
+/// A flat figure with any number of corners.
+///
+/// In views with `flipY` it is seen from the side from which its first three corners run clockwise; of corners that addVertices() adds at
+/// once, the first and the last two count. Where the outline has a dent there, the polygon shows its other side, so begin an area chart on
+/// its base line. Outlines that cross themselves are drawn well, but don't extrude() them: some sides of the solid would face inwards.
 class Polygon3D : public Figure3D {
 public:
     using Figure3D::Figure3D;
 
     /// The vertex must outlive the polygon.
     void addVertex(Vertex3D& vertex);
-    /// `count` vertices in a row, as VertexList3D::addVertices() gives them.
+    /// Adds `count` vertices in a row, as VertexList3D::addVertices() returns them.
     void addVertices(Vertex3D* vertices, int count);
 
     using Figure3D::toString;
     String const& toString(bool aligned) const override;
     Element3D* extrude(Point3D const& direction, bool sidesWithoutPen) override;
     bool decompose(ArrayList<Triangle3D*>* triangles) override;
-    /// The same, but where the polygon has no width, as an area chart at zeros, it leaves its line: a polygon that goes there and back.
+    /// Also adds the lines where the polygon has no width, as an area chart at values of 0. Each is a polygon that goes there and back.
     void decompose(ArrayList<Triangle3D*>& triangles, ArrayList<Figure3D*>& lines);
     int vertexCount() const override { return m_vertices.size(); }
     Vertex3D const& vertexAt(int i) const override { return *m_vertices.get(i); }

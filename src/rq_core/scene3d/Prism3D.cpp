@@ -24,7 +24,7 @@ Prism3D::Prism3D(Figure3D& base, Point3D const& direction)
     for (int i = 0; i < count; ++i)
         m_base.push_back(&base.vertexAt(i));
 
-    Point3D normal; // of the outline as a whole: that of a plane depends on the corners it goes through
+    Point3D normal; // that of the whole outline, since the plane of the figure may go through a dent
     Point3D const first = m_base[0]->world;
     for (int i = 0; i < count; ++i)
         normal += Point3D::crossProduct(this->base(i).world - first, this->base(i + 1).world - first);

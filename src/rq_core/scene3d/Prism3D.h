@@ -10,21 +10,21 @@ class Element3D;
 class Figure3D;
 class Vertex3D;
 
-/// A flat figure that becomes a solid: its corners and those of its copy at the other end. Seen from outside, the base runs
-/// counter-clockwise and the top clockwise. Corners are counted on at the ends.
+/// The corners of a solid that a flat figure becomes: the base, and the top at the other end. The base faces outwards as its corners are
+/// counted here; the top has the same numbers, so as a figure it needs them in reverse. They go round: -1 is the last corner.
 class Prism3D {
 public:
-    /// The solid of a figure, still empty. Code 15 when the figure isn't in a group, since it may be part of a solid already.
+    /// Makes an empty solid. Code 15 when the figure isn't in a group, since it may be part of a solid already.
     static Element3D& createSolid(Figure3D& base);
 
-    /// Makes the corners of the top.
+    /// Makes the vertices of the top.
     Prism3D(Figure3D& base, Point3D const& direction);
 
-    /// Whether the corners of the figure run the other way. The first one is the same.
+    /// Whether base() gives the corners of the figure in reverse order. It begins with the same corner.
     bool isReversed() const { return m_reversed; }
     Vertex3D& base(int i) const { return *m_base[index(i)]; }
     Vertex3D& top(int i) const { return *m_top[index(i)]; }
-    /// With the style of the figure.
+    /// Adds the sides to the solid, in the style of the figure.
     void addSides(Element3D& solid, bool withoutPen) const;
 
 private:

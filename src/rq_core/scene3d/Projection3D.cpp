@@ -18,13 +18,13 @@ namespace qel {
 
 namespace {
 
-/// An angle in tenths of a degree. Its type is wider than that of an int, so that any of them can be negated.
+/// The radians of an angle in tenths of a degree. `angle` is long, so that callers can negate any int.
 float fromTenths(long long angle)
 {
-    return static_cast<float>(angle % 3600) * Math::PI / 1800; // many turns would leave little precision
+    return static_cast<float>(angle % 3600) * Math::PI / 1800; // after many turns a float would have little precision left
 }
 
-/// Three channels of light, which add up past 255.
+/// Red, green and blue light. Sums may exceed 255 until color() cuts them.
 class LightSum {
 public:
     LightSum() = default;
@@ -33,7 +33,7 @@ public:
     {
     }
 
-    /// The share of each channel loses its fraction.
+    /// Adds a share of another light, in whole numbers.
     void add(LightSum const& light, float share)
     {
         for (int i = 0; i < 3; ++i)
@@ -49,7 +49,7 @@ private:
     int m_channels[3] = {};
 };
 
-/// A light as one projection sees it.
+/// A light source, turned as the view's flips ask for.
 struct SeenLight {
     SeenLight(Lightsource3D const& light, Projection3D const& projection)
         : direction(light.direction())
@@ -80,7 +80,7 @@ struct SeenLight {
     static constexpr float FAINTEST = 1.0f / 256;
 
     Point3D direction;
-    Point3D halfway; ///< between the light and the viewer: a face that looks there mirrors the light
+    Point3D halfway; ///< between the directions to the light and to the viewer: a face that looks there mirrors the light
     LightSum color;
     float specularIntensity;
 };
@@ -98,7 +98,7 @@ void applyPerspective(Scene3D& scene, int viewingAngle)
     Extents3D const box = scene.root().alignedExtents(false);
     float const size = std::max(std::abs(box.max.x - box.min.x), std::abs(box.max.y - box.min.y));
     float const halfAngle = static_cast<float>(viewingAngle) * Math::PI / 180 * 0.5f;
-    // The eye stays in front of all that is deeper than wide: nothing gets more than five times as large.
+    // In a scene that is deeper than wide the eye would stand among the figures. Here nothing gets more than five times as large.
     float const distance = std::max(size / Math::tan(halfAngle), -1.25f * box.min.z);
     if (distance == 0)
         return;
@@ -144,6 +144,7 @@ void Projection3D::setOblique(int a, int b)
 
 void Projection3D::setCabinet(UQProjectionOctanttag)
 {
+    // Depth is drawn at a slope of 1 to 2, here at half its length, in setCavalier() at its full length.
     viewMatrix.setIdentity();
     viewMatrix.m[2][0] = 0.4472f;
     viewMatrix.m[2][1] = -0.2236f;

@@ -8,38 +8,52 @@ namespace qel {
 class FigureSet3D;
 class Scene3D;
 
-/// How a scene is looked at. Each setter replaces the view as a whole.
+/// From where a scene is looked at. Scene3D.h shows how one uses it.
 ///
-/// Set exactly one flip, `flipY` for pages whose y grows downwards. The viewer stands at negative z for perspective and zsort(), but on the
-/// side of positive normals for culling, light and bspSort(); one mirror makes both the same. Without it, as in the default view, the two
-/// sorts give opposite orders, and flat figures show their other side.
+/// Set `flipY`, since the y of pages grows downwards. At first it isn't set, and without a flip you see the far sides of solids instead of
+/// the near ones, and zsort() and bspSort() give opposite orders; so it is with both flips. What is said here of directions holds for
+/// `flipY`. The x axis runs to the right, y upwards and z away from the viewer.
 class Projection3D {
 public:
-    /// The front view.
+    /// The view from the front.
     Projection3D() = default;
     Projection3D(Projection3D const&) = default;
     Projection3D& operator=(Projection3D const&) = default;
     virtual ~Projection3D() = default;
 
+    // Each setter replaces the view that was set before.
+
+    /// From the front, and from above by a positive angle.
     void setFrontView(float radians);
+    // In spite of their names these two look from the left and from below. From the right it is setPerspective(0, 0, 900), from above
+    // setPerspective(0, 900, 0).
     void setRightView();
     void setTopView();
-    /// Any other octant than 1 to 8 gives the front view.
+    /// Octants 1 to 4 look from above: 1 from the front and the right, 2 from the front and the left, 3 from behind and the right, 4 from
+    /// behind and the left. 5 to 8 do so from below. Any other gives the view from the front.
     void setIsometric(UQProjectionOctanttag octant);
-    // These two are the front view, whatever the octant.
+    // In spite of their names these two are the view from the front.
     void setDimetric(UQProjectionOctanttag) { viewMatrix.setIdentity(); }
     void setTrimetric(UQProjectionOctanttag) { viewMatrix.setIdentity(); }
-    /// Depth is drawn at half its length, turned by `b` in x and by `a` in y, in tenths of a degree.
+
+    // These look from the front and draw the depth at a slant. Octants have no effect.
+
+    /// Depth runs upwards by half the sine of `a`, and to the right by half the sine of `b`, in tenths of a degree.
     void setOblique(int a, int b);
+    /// Depth runs to the upper right, at half its length.
     void setCabinet(UQProjectionOctanttag octant);
+    /// Depth runs to the upper right, at its full length.
     void setCavalier(UQProjectionOctanttag octant);
-    /// The perspective is the viewing angle in degrees, from 0 (none) to 100; the others are tenths of a degree.
+
+    /// From above by `elevation` and from the right by `rotation`, in tenths of a degree. `perspective` is the viewing angle in degrees, up
+    /// to 100; 0 gives a view without perspective.
     void setPerspective(int perspective, int elevation, int rotation);
 
-    /// The mirror, or null when there is none. It is good until the next call.
+    /// What the flips do to a scene, or null when none is set. It is good until the next call.
     Matrix3D* getFlipMatrix(Scene3D& scene);
-    /// Looks at the whole scene, takes out of the set what can't be seen from here and lights the rest.
+    /// Places the whole scene in the view, removes from the set what can't be seen from here and lights the rest.
     void calculate(FigureSet3D& set);
+    /// Only lights the set, as calculate() does.
     void calculateLighting(FigureSet3D& set);
 
     bool flipX = false;

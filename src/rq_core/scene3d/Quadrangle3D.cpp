@@ -41,7 +41,7 @@ Quadrangle3D* Factory3D::createParallelogram(Point3D const& a, Point3D const& b,
     return createParallelogram(first, second, *m_vertexList.addVertex(c), style);
 }
 
-/// The second corner lies on the first axis, or else on the second.
+/// `firstAxisFirst` gives the order of the corners, and with it the side from which the rectangle is seen.
 static Quadrangle3D* createRectangle(
     Factory3D& factory, PlaneAxes const& axes, Point3D const& corner, float width, float height, bool firstAxisFirst, Style3D& style)
 {
@@ -52,7 +52,7 @@ static Quadrangle3D* createRectangle(
                           : factory.createQuadrangle(corner, along2, opposite, along1, style, 0);
 }
 
-/// A single negative size is a mirror, which turns the corners round.
+/// A single negative size reverses the order of the corners.
 static float facingOf(float width, float height, float facing)
 {
     return (width > 0 && height < 0) || (width < 0 && height > 0) ? -facing : facing;
@@ -106,7 +106,8 @@ bool Quadrangle3D::decompose(ArrayList<Triangle3D*>* triangles)
         Plane3D::calculateNormal(at(i).world, at(i + 1).world, at(i + 2).world, result);
         return result;
     };
-    // The first triangle begins at one end of the diagonal and the second at the other. They look opposite ways when it runs outside.
+    // The diagonal runs from corner `start` to the one opposite. If the two triangles beside it face to opposite sides, it lies outside of
+    // the figure.
     auto const isOutside = [&](int i) { return Point3D::dotProduct(normal(i), normal(i + 2)) < 0; };
     int start = angle(0) > 0 || angle(2) > 0 ? 0 : 1;
     if (isOutside(start))
@@ -114,7 +115,7 @@ bool Quadrangle3D::decompose(ArrayList<Triangle3D*>* triangles)
 
     Pieces3D const parts(*this);
     if (isOutside(start)) {
-        // Both do where two edges cross, as those of a band between two lines.
+        // Both diagonals lie outside when two edges cross, as in a band between two lines that cross.
         ArrayList<Vertex3D*> outline;
         for (int i = 0; i < 4; ++i)
             outline.add(&at(i));
@@ -123,7 +124,7 @@ bool Quadrangle3D::decompose(ArrayList<Triangle3D*>* triangles)
         return true;
     }
     auto const isFlat = [&](int i) { return parts.isFlat(at(i), at(i + 1), at(i + 2)); };
-    // With a single triangle the diagonal is an outer edge.
+    // If one triangle has no area, the diagonal is an edge of the figure.
     unsigned int const hidden = isFlat(start) || isFlat(start + 2) ? 0u : Triangle3D::HIDDEN_EDGE_2_0;
     Object3D* previous = this;
     for (int i : {start, start + 2}) {
@@ -138,7 +139,8 @@ bool Quadrangle3D::decompose(ArrayList<Triangle3D*>* triangles)
     return true;
 }
 
-/// Turns the corners on until the first three look along `outward`: a hollow or doubled corner among them would turn the plane round.
+/// Moves the corners on until the first three face along `outward`. The plane goes through them, and a dent or a doubled corner there would
+/// make it face inwards.
 static void beginOutward(std::array<Vertex3D*, 4>& corners, Point3D const& outward)
 {
     for (int i = 0; i < 4; ++i) {

@@ -4,7 +4,7 @@
 
 namespace qel {
 
-/// On which side of a plane a vertex or a whole figure lies. The front is where the plane's normal points to.
+/// On which side of a plane a vertex or a whole figure lies. The normal of the plane points to the front.
 enum Relation : int {
     RELATION_BEHIND = -1,
     RELATION_SPANNING = 0, ///< figures only: some vertices behind the plane and some in front
@@ -16,7 +16,8 @@ enum Relation : int {
 /// What lies closer to a plane than this is on it.
 constexpr float PLANE_TOLERANCE = 0.001f;
 
-/// The same for points up to `farthest` from the origin: in large scenes rounding moves them more, and in small ones less can be seen.
+/// The tolerance for a scene that reaches as far as `farthest` from the origin. Rounding errors grow with a scene, and in a small one
+/// PLANE_TOLERANCE could be seen.
 constexpr float planeTolerance(float farthest)
 {
     return std::clamp(PLANE_TOLERANCE, farthest * 0.000001f, farthest * 0.00001f);

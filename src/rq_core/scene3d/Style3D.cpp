@@ -7,7 +7,6 @@ namespace qel {
 Pen& Style3D::editPen()
 {
     m_litPen.reset();
-    m_litPen.value = Pen(); // a pen made from the fill has no line ends
     return m_pen;
 }
 
@@ -53,6 +52,7 @@ Pen* Style3D::fillPen(unsigned int light, unsigned int specular)
     if (!fill)
         return hasLine() ? &m_pen : nullptr;
     m_litPen.reset();
+    m_litPen.value = Pen(); // without the heads that the style's line may have
     m_litPen.value.setPen(*fill, 1, 1, UQPENSTYLE_SOLID, UQPENENDCAP_ROUND, UQPENJOIN_ROUND);
     m_litPen.value.setShapeRendering(m_pen.shapeRendering());
     return &m_litPen.value;

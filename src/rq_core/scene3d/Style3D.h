@@ -7,7 +7,7 @@ namespace qel {
 
 class Scene3D;
 
-/// How figures are drawn. It keeps the pen and the brush that it lit last.
+/// How figures are drawn: their pen and brush, and what light makes of them.
 class Style3D {
 public:
     /// Draws nothing.
@@ -19,27 +19,30 @@ public:
     Style3D& operator=(Style3D const&) = default;
     virtual ~Style3D() = default;
 
-    // Pen and brush as no light has touched them.
+    // Pen and brush without any light.
 
     Pen const& pen() const { return m_pen; }
     Brush const& brush() const { return m_brush; }
-    // For a change at once, not when a reference that was kept is used later.
+    // Change what these return at once. Changes through a reference that you keep may not be seen.
     Pen& editPen();
     Brush& editBrush();
     /// Whether Line3D draws anything with the pen.
     bool hasLine() const { return m_pen.style() != UQPENSTYLE_NONE || m_pen.shapeRendering() != UQSHAPERENDERING_NOT_SET; }
 
-    // Pen and brush for a figure with these colours of light, or null for none. They are good until the next call and must not be changed.
+    // Pen and brush as a figure with these colours of light is drawn, or null for none. They are good until the next call and must not be
+    // changed.
 
-    /// A figure without a line of its own is outlined in its fill.
+    /// Figures of a style without a line get fillPen().
     Pen* pen(unsigned int light, unsigned int specular);
     Brush* brush(unsigned int light, unsigned int specular);
+    /// A thin line that is painted with the brush.
+    Pen* fillPen(unsigned int light, unsigned int specular);
 
 private:
-    /// What was lit last, and the colours for which it was. Copies start empty.
+    /// The pen or brush that was lit last, and the light for which it was made. Copies start empty.
     template<typename T>
     struct Lit {
-        /// No light has this colour.
+        /// Not the colour of any light, which has 24 bits.
         static constexpr unsigned int NONE = 0xFFFFFFFF;
 
         Lit() = default;
@@ -62,9 +65,6 @@ private:
         unsigned int specular = NONE;
     };
 
-    /// The pen for a style without a line: it paints with the fill.
-    Pen* fillPen(unsigned int light, unsigned int specular);
-
     Scene3D* m_scene;
     Pen m_pen;
     Brush m_brush;
@@ -86,7 +86,7 @@ public:
     {
     }
 
-    /// Pen and brush may be null, and the hint 0.
+    /// Pen and brush are copied, and may be null. The hint may be 0.
     Style3D* createStyle(Pen const* pen, Brush const* brush, UQShapeRenderingtag hint);
     Style3D* createStyle(Style3D const& other);
     /// Draws nothing; for figures that are made without a style.

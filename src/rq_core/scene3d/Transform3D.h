@@ -7,7 +7,7 @@ namespace qel {
 class Point3D;
 class TransformStack;
 
-/// Takes aligned points to the output. Each goes through the whole stack before it is cut to a whole number.
+/// Maps points of the view to the page. Only the results lose their fractions.
 class Transform3D {
 public:
     /// The stack must outlive the transform.

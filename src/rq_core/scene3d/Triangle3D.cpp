@@ -45,11 +45,19 @@ void Triangle3D::render(TransformStack const* stack, UQVect& vect, UQText&)
     GDIPOINTtag points[3];
     if (devicePoints(stack, points) < 3)
         return;
-    Pen const* const pen = style().pen(litColor, specularColor);
     Brush const* const brush = style().brush(litColor, specularColor);
-    bool const allEdges = m_hiddenEdges == 0 || scene().useOutlinePen;
-    vect.polygon(points, 3, allEdges ? pen : nullptr, brush, nullptr);
-    if (allEdges || !pen)
+    if (m_hiddenEdges == 0 || scene().useOutlinePen) {
+        vect.polygon(points, 3, style().pen(litColor, specularColor), brush, nullptr);
+        return;
+    }
+    // Where the output smooths edges, light would shine through between the pieces of a figure. The outline of a half-transparent one would
+    // be a dark line there.
+    bool const isOpaque = brush && brush->style() == UQBRUSHSTYLE_SOLID && brush->foregroundAlpha() == 0;
+    vect.polygon(points, 3, isOpaque ? style().fillPen(litColor, specularColor) : nullptr, brush, nullptr);
+    if (isOpaque && style().pen().style() == UQPENSTYLE_NONE)
+        return;
+    Pen const* const pen = style().pen(litColor, specularColor);
+    if (!pen)
         return;
     for (int i = 0; i < 3; ++i) {
         GDIPOINTtag const& end = points[(i + 1) % 3];
@@ -83,7 +91,7 @@ bool Triangle3D::bisect(Plane3D const& plane, ArrayList<Figure3D*>* pieces)
         cutEdges += isCut;
         (isCut ? lastCutEdge : wholeEdge) = i;
     }
-    // Rounding may still find a cut through the third edge of a triangle that lies in the plane.
+    // If the triangle lies in the plane, rounding may still find a crossing with its third edge.
     bool const isParallel = crossings[0] == Point3D::CROSSING_NONE && crossings[1] == Point3D::CROSSING_NONE;
     if (isParallel || cutEdges == 0 || cutEdges == 3)
         return false;

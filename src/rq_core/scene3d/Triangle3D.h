@@ -7,7 +7,7 @@ namespace qel {
 /// A triangle. Its corners are those of its plane.
 class Triangle3D : public Figure3D {
 public:
-    // Edges that lie inside a larger figure and get no outline.
+    // The edges that lie inside of a larger figure and are not outlined.
     enum HiddenEdge : unsigned int {
         HIDDEN_EDGE_0_1 = 1,
         HIDDEN_EDGE_1_2 = 2,
@@ -29,7 +29,7 @@ public:
     void render(TransformStack const* stack, UQVect& vect, UQText& text) override;
 
     unsigned int hiddenEdges() const { return m_hiddenEdges; }
-    /// Makes the other side the front.
+    /// Makes the triangle face to its other side.
     void turnRound();
 
 private:

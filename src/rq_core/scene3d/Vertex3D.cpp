@@ -14,7 +14,7 @@ void Vertex3D::applyPerspective(float centreX, float centreY, float distance)
 
 int Vertex3D::relationshipTo(Plane3D const& plane) const
 {
-    return relationAt(Point3D::dotProduct(plane.normal.world, world) - plane.d);
+    return relationAt(plane.distanceOf(world));
 }
 
 void Vertex3D::toString(String& text) const

@@ -7,7 +7,7 @@ namespace qel {
 
 class Plane3D;
 
-/// A corner of figures: where it was built and where it is drawn.
+/// A corner of figures: where it is in the world, and where the last projection has placed it in the view.
 class Vertex3D {
 public:
     Vertex3D() = default;
@@ -15,13 +15,13 @@ public:
         : world{x, y, z}
     {
     }
-    /// The copy isn't classified.
+    /// The copy has no relation.
     Vertex3D(Vertex3D const& other)
         : world(other.world)
         , aligned(other.aligned)
     {
     }
-    /// The relation stays.
+    /// Leaves the relation as it is.
     Vertex3D& operator=(Vertex3D const& other)
     {
         world = other.world;
@@ -29,16 +29,17 @@ public:
         return *this;
     }
 
-    /// Sees the aligned point from z = -distance: what is farther away comes closer to the centre, which becomes (0, 0).
+    /// Puts the aligned point in perspective, as seen from z = -distance. The centre becomes (0, 0), and points farther away come closer to
+    /// it.
     void applyPerspective(float centreX, float centreY, float distance);
-    /// Behind, in front of or on the plane, by the world point. It isn't kept in `relation`.
+    /// The Relation of the world point to a plane. `relation` stays as it is.
     int relationshipTo(Plane3D const& plane) const;
     /// Appends "{w=(1,2,3);a=(40,-7,3)}".
     void toString(String& text) const;
 
     Point3D world;
     Point3D aligned;                 ///< after the view and its perspective
-    int relation = RELATION_UNKNOWN; ///< to some plane; for Figure3D::vertexRelationship()
+    int relation = RELATION_UNKNOWN; ///< to a plane of your choice; read by Figure3D::vertexRelationship()
 };
 static_assert(sizeof(Vertex3D) == 28);
 

@@ -1,6 +1,7 @@
 #include "rq_core/scene3d/VertexList3D.h"
 
 #include "rq_core/scene3d/Extents3D.h"
+#include "rq_core/scene3d/Plane3D.h"
 #include "rq_core/util/Exception.h"
 
 #include <algorithm>
@@ -46,7 +47,7 @@ void VertexBlock::forEach(Visit visit)
 
 void VertexBlock::applyWorldTransform(Matrix3D const& matrix)
 {
-    // A copy can't be one of the numbers written, so it stays in registers.
+    // The copy is for speed: `matrix` might overlap with the vertices that are written, so it would be read anew for each.
     forEach([copy = matrix](Vertex3D& vertex) { copy.transformPoint(vertex.world, vertex.aligned); });
 }
 
@@ -89,6 +90,26 @@ void VertexList3D::applyPerspective(float centreX, float centreY, float distance
     m_perspectiveDistance = distance;
     m_perspectiveOn = true;
     VertexBlock::applyPerspective(centreX, centreY, distance);
+}
+
+bool VertexList3D::showsFront(Plane3D const& plane) const
+{
+    if (!m_worldTransform)
+        return true;
+    auto const axis = [&](int i) {
+        auto const& [x, y, z, unused] = m_worldTransform->m[i];
+        return Point3D{x, y, z};
+    };
+    Point3D const& normal = plane.normal.world;
+    Point3D const alignedNormal = Point3D::crossProduct(axis(1), axis(2)) * normal.x + Point3D::crossProduct(axis(2), axis(0)) * normal.y
+        + Point3D::crossProduct(axis(0), axis(1)) * normal.z;
+    Point3D sight{0, 0, 1};
+    if (m_perspectiveOn) {
+        Point3D const eye{m_perspectiveX, m_perspectiveY, -m_perspectiveDistance};
+        m_worldTransform->transformPoint(plane.p0->world, sight);
+        sight -= eye;
+    }
+    return Point3D::dotProduct(alignedNormal, sight) >= 0;
 }
 
 void VertexList3D::worldExtents(Point3D& min, Point3D& max) const

@@ -7,7 +7,9 @@
 
 namespace qel {
 
-/// A row of vertices that never move, and the blocks behind it.
+class Plane3D;
+
+/// A row of vertices, and a chain of further blocks behind it. Vertices never move in memory.
 class VertexBlock {
 public:
     static constexpr int MIN_CAPACITY = 256;
@@ -17,8 +19,8 @@ public:
     VertexBlock& operator=(VertexBlock const&) = delete;
     ~VertexBlock();
 
-    /// The first of `count` vertices in a row, from this block or the first one behind it with room for them. They are good as long as the
-    /// chain.
+    /// Returns the first of `count` vertices in a row. They come from the first block of the chain that has room for them, and live as long
+    /// as the chain.
     Vertex3D* addVertices(int count);
     void applyWorldTransform(Matrix3D const& matrix);
     void applyPerspective(float centreX, float centreY, float distance);
@@ -41,7 +43,7 @@ private:
     std::unique_ptr<VertexBlock> m_next;
 };
 
-/// All vertices of a scene; figures point into it. New ones are seen as the last projection saw the others.
+/// All vertices of a scene. Figures point into it. A new vertex is placed in the view as by the last projection.
 class VertexList3D : public VertexBlock {
 public:
     VertexList3D()
@@ -51,18 +53,21 @@ public:
 
     Vertex3D* addVertex(float x, float y, float z);
     Vertex3D* addVertex(Point3D const& world) { return addVertex(world.x, world.y, world.z); }
-    /// As VertexBlock::addVertices(); only the next projection places them.
+    /// As VertexBlock::addVertices(). Only the next projection places these vertices in the view.
     Vertex3D* addVertices(int count);
     /// Ends the perspective.
     void applyWorldTransform(Matrix3D const& matrix);
-    /// After applyWorldTransform(), at most once.
+    /// Call it at most once after each applyWorldTransform().
     void applyPerspective(float centreX, float centreY, float distance);
+
+    /// Whether the last projection shows the front of a plane. True before any projection.
+    bool showsFront(Plane3D const& plane) const;
 
     // The corners of the box around all vertices, both (0,0,0) when there are none.
 
     void worldExtents(Point3D& min, Point3D& max) const;
     void alignedExtents(Point3D& min, Point3D& max) const;
-    /// Both at once; without vertices the aligned point of `min` stays, and `max` is its copy.
+    /// Both boxes at once. Without vertices the aligned point of `min` stays as it was, and `max` becomes a copy of `min`.
     void extents(Vertex3D& min, Vertex3D& max) const;
 
 private:
@@ -74,7 +79,7 @@ private:
     VertexBlock* m_firstWithRoom = this; ///< All blocks before it are full.
 };
 
-/// Visits the vertices block by block, which is not the order in which they were made.
+/// Visits the vertices of a list. Their order is not that in which they were made.
 template<typename Block, typename Vertex>
 class BasicVertexIterator {
 public:

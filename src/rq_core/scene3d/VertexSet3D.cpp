@@ -11,7 +11,7 @@ namespace qel {
 
 namespace {
 
-/// The order of the tree. Vertices usually come by ascending address, which would make the tree a list: this scatters them.
+/// By what the tree is ordered. Vertices usually come by ascending address, which would make the tree a list, so this scatters them.
 std::uint64_t rank(Vertex3D const* vertex)
 {
     return reinterpret_cast<std::uintptr_t>(vertex) * 0x9E3779B97F4A7C15;

@@ -6,7 +6,7 @@ namespace qel {
 
 class Vertex3D;
 
-/// Vertices of several figures, each once. They aren't owned.
+/// A set of vertices, which stay with their list.
 class VertexSet3D {
 public:
     VertexSet3D() = default;
@@ -16,7 +16,7 @@ public:
     void add(Vertex3D& vertex);
     bool contains(Vertex3D& vertex) const;
     int count() const { return m_count; }
-    /// With `release` the storage goes too.
+    /// Removes all vertices. With `release` it also frees the memory.
     void clear(bool release);
     /// Writes `max` vertices at most, those with the lowest addresses in ascending order, and returns how many.
     int toArray(Vertex3D** out, int max) const;
@@ -29,9 +29,11 @@ public:
             visit(*m_nodes[i].key);
     }
 
-    /// Adds a node without a link to it and returns its index; for add().
+    // For add() and toArray() only.
+
+    /// Adds a node that no other node links to, and returns its index.
     int addEntry(Vertex3D& vertex);
-    /// Writes the subtree of a node, in the tree's own order, behind the `written` vertices, and returns how many there are now.
+    /// Writes the vertices below a node behind the first `written` ones, and returns how many there are then.
     int inOrderFill(Vertex3D** out, int written, int max, int node) const;
 
 private:
@@ -41,7 +43,7 @@ private:
     };
     static constexpr int NONE = -1;
 
-    /// Whether the tree has the vertex. If not, it belongs under `node`, on the `side` given.
+    /// Whether the set has the vertex. If not, it belongs below `node`, as its child number `side`.
     bool find(Vertex3D const& vertex, int& node, int& side) const;
 
     std::unique_ptr<Node[]> m_nodes; ///< The first one is the root.

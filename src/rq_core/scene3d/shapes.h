@@ -9,7 +9,7 @@ class Factory3D;
 class Style3D;
 class Vertex3D;
 
-// What the makers of flat shapes and solids share.
+// Helpers for the makers of flat shapes and solids.
 
 /// The axes of a plane, in the order in which sizes are given.
 struct PlaneAxes {
@@ -30,13 +30,15 @@ constexpr Point3D moved(Point3D const& point, PlaneAxes const& axes, float first
     return moved(moved(point, axes.first, first), axes.second, second);
 }
 
-/// Code 15 for a maker that got 0 where that makes no shape.
+/// Throws code 15: "Factory3D::createSphere: radius must not be zero".
 [[noreturn]] void refuseZero(char const* maker, char const* what);
 
-/// Adds a face to a solid. One without an area is left out: a value of 0 must not cost the chart.
+// These add a face to a solid. One without an area is left out, so that a value of 0 doesn't end in an exception.
+
 void addFace(Element3D& solid, Vertex3D& a, Vertex3D& b, Vertex3D& c, Style3D& style);
 void addFace(Element3D& solid, Vertex3D& a, Vertex3D& b, Vertex3D& c, Vertex3D& d, Style3D& style);
-/// The same style, which outlines figures in their own fill.
+
+/// A copy of the style without its line, or the style itself if it has none. Figures are outlined in their fill then.
 Style3D& styleWithoutPen(Factory3D& factory, Style3D& style);
 
 }

@@ -14,7 +14,7 @@ namespace {
 
 constexpr int NONE = -1;
 
-/// A corner as it lies in the plane of the outline. Thin triangles need the precision.
+/// A corner in the plane of the outline. Thin triangles need double precision.
 struct Corner {
     double x;
     double y;
@@ -61,25 +61,25 @@ std::vector<Corner> flatten(std::vector<Vertex3D*> const& outline)
     return corners;
 }
 
-/// An outline as a net: each place has one corner, and edges meet only there.
+/// An outline as a net of edges that meet only at corners. No two corners are at the same place.
 class Net {
 public:
     Net(std::vector<Vertex3D*> const& outline, double tolerance, VertexList3D& vertices);
 
     Corner const& corner(int i) const { return m_corners[i]; }
     double tolerance() const { return m_tolerance; }
-    /// The outlines of the areas, counter-clockwise. One that goes round a hole comes back to a corner.
+    /// The outlines of the areas inside, counter-clockwise. Where an area has a hole, its outline passes a corner twice.
     std::vector<std::vector<int>> areas();
-    /// The edges that lie outside of all areas.
+    /// The edges that border no area.
     std::vector<std::pair<Vertex3D*, Vertex3D*>> const& lines() const { return m_lines; }
 
 private:
     struct Edge {
         int from;
         int to;
-        int count = 0; ///< How often the outline goes along it. It borders an area when that is odd.
+        int count = 0; ///< How often the outline runs along it. If that is odd, one side of the edge is inside.
     };
-    /// A way along an edge with an area on its left.
+    /// An edge in the direction that has an area on its left.
     struct Way {
         int from;
         int to;
@@ -96,7 +96,7 @@ private:
     double m_tolerance;
     std::vector<Corner> m_corners;
     std::vector<Way> m_ways;
-    std::vector<std::vector<int>> m_waysFrom; ///< each corner
+    std::vector<std::vector<int>> m_waysFrom; ///< for each corner
     std::vector<std::pair<Vertex3D*, Vertex3D*>> m_lines;
 };
 
@@ -190,7 +190,7 @@ std::vector<Net::Edge> Net::edgesOf(std::vector<int> const& path) const
     return edges;
 }
 
-/// From inside an area, the way out crosses an odd number of borders.
+/// A line from inside an area to the outside crosses an odd number of borders.
 bool Net::isAreaLeftOf(Edge const& edge, std::vector<Edge> const& edges) const
 {
     Corner const& a = m_corners[edge.from];
@@ -219,7 +219,7 @@ void Net::addWay(int from, int to)
     m_ways.push_back({from, to});
 }
 
-/// How the outline of an area goes on: the first way clockwise from where it came has the same area on its left.
+/// How the outline of an area goes on after `way`: the first one clockwise from there has the same area on its left.
 int Net::nextWay(Way const& way, int first) const
 {
     Corner const& centre = m_corners[way.to];
@@ -257,7 +257,7 @@ std::vector<std::vector<int>> Net::areas()
     return areas;
 }
 
-/// An area that loses corner after corner, most of them with a triangle.
+/// Cuts an area into triangles: it takes off one corner after another, with a triangle where the corner isn't on a straight line.
 class Area {
 public:
     Area(Net const& net, std::vector<int> outline)
@@ -280,10 +280,11 @@ private:
 
     Net const& m_net;
     std::vector<int> m_outline;
-    std::vector<char> m_isCut; ///< whether the edge from a corner to the next one isn't part of the outline
+    std::vector<char> m_isCut; ///< for each corner, whether the edge to the next one is a cut, not a part of the outline
 };
 
-/// Whether the outline hardly changes without a corner. Its edges become one then, which must not be half a cut.
+/// Whether a corner lies on a straight line and can be taken off without a triangle. Not so between a cut and a part of the outline, which
+/// would become one edge.
 bool Area::isNeedless(int i) const
 {
     if (m_isCut[before(i)] != m_isCut[i])
@@ -293,16 +294,17 @@ bool Area::isNeedless(int i) const
     return std::abs(area(a, corner(i), c)) <= m_net.tolerance() * distance(a, c);
 }
 
-/// Whether the triangle at a corner lies inside and no other corner lies in it or as close to its new edge as `tolerance`.
+/// Whether the triangle at a corner can be cut off: it lies inside, is higher than `tolerance`, and no other corner lies in it or as close
+/// to its new edge as that.
 bool Area::isEar(int i, double tolerance) const
 {
     int const ends[] = {m_outline[before(i)], m_outline[i], m_outline[after(i)]};
     Corner const& a = m_net.corner(ends[0]);
     Corner const& b = m_net.corner(ends[1]);
     Corner const& c = m_net.corner(ends[2]);
-    if (area(a, b, c) <= 0)
-        return false;
     double const margin = tolerance * distance(c, a);
+    if (area(a, b, c) <= margin)
+        return false;
     return std::none_of(m_outline.begin(), m_outline.end(), [&](int other) {
         Corner const& p = m_net.corner(other);
         return area(a, b, p) > 0 && area(b, c, p) > 0 && area(c, a, p) >= -margin
@@ -310,12 +312,12 @@ bool Area::isEar(int i, double tolerance) const
     });
 }
 
-/// The corner to take off next. NONE when nothing is left but a line.
+/// The corner to take off next. NONE when only a line is left.
 int Area::findCorner() const
 {
     if (count() == 3)
-        return 1; // the last triangle begins as the outline does
-    // A narrow place leaves no room beside the new edge.
+        return 1; // so that the last triangle begins with the first corner
+    // In narrow places there is no room beside the new edge, so the second round does without.
     for (double const tolerance : {m_net.tolerance(), 0.0}) {
         for (int i = 0; i < count(); ++i) {
             if (isNeedless(i) || isEar(i, tolerance))
@@ -333,7 +335,7 @@ void Area::cutUp(std::vector<OutlineTriangle>& triangles)
             return;
         int const previous = before(i);
         int const next = after(i);
-        if (!isNeedless(i)) {
+        if (count() == 3 || !isNeedless(i)) {
             bool const closesWithCut = count() > 3 || m_isCut[next];
             triangles.push_back({{corner(previous).vertex, corner(i).vertex, corner(next).vertex},
                 m_isCut[previous] * 1u | m_isCut[i] * 2u | closesWithCut * 4u});

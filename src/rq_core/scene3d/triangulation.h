@@ -11,15 +11,16 @@ class VertexList3D;
 
 struct OutlineTriangle {
     Vertex3D* corners[3];
-    unsigned int hiddenEdges; ///< as in Triangle3D: those that aren't on the outline
+    unsigned int hiddenEdges; ///< those that aren't on the outline, as bits of Triangle3D::HiddenEdge
 };
 
 struct OutlineParts {
     std::vector<OutlineTriangle> triangles;
-    std::vector<std::pair<Vertex3D*, Vertex3D*>> lines; ///< where the outline goes there and back, as an area chart does at zeros
+    std::vector<std::pair<Vertex3D*, Vertex3D*>> lines; ///< where the outline has no width, as an area chart at values of 0
 };
 
-/// Cuts what lies inside a flat outline, by the even-odd rule, into triangles. Where the outline crosses itself there are new vertices.
+/// Cuts the inside of a flat outline into triangles. The outline may cross itself: new vertices are made there, and the even-odd rule tells
+/// what is inside.
 OutlineParts triangulate(ArrayList<Vertex3D*> const& outline, VertexList3D& vertices);
 
 }

@@ -5,7 +5,7 @@ namespace qel {
 class BorderStyle;
 class BoxStyle;
 
-/// Draws the borders of a layout. Each kind of output has its own, such as VectBorderRenderer. Lines of the style none are left out.
+/// Draws the borders of a layout. Each kind of output has its own, such as VectorBorderRenderer. Lines of the style none are left out.
 class BorderRenderer {
 public:
     BorderRenderer() = default;

@@ -29,7 +29,7 @@ auto parseFrom(AbstractMutableString<T> const& text, int start, int* end, Parser
     return value;
 }
 
-/// How many units two texts share at their beginning, up to a zero unit. Of both `length` units can be read, so eight bytes go at a time.
+/// How many units two texts share at their beginning, up to a zero unit. Both must have `length` units: eight bytes are compared at a time.
 template<typename T>
 inline int sharedLength(T const* a, T const* b, int length)
 {
@@ -61,7 +61,7 @@ int lengthBeforeZero(unsigned short const* text, int length)
     return sharedLength(text, text, length);
 }
 
-/// Room for 64 digits and whatever stands between and before them.
+/// Room for 64 digits with their separators, prefix and sign.
 constexpr int NUMBER_AREA = 130;
 
 }
@@ -134,7 +134,7 @@ bool AbstractString<T>::endsTogether(AbstractString const& other) const
 }
 
 template<typename T>
-int AbstractString<T>::compareTo(AbstractString const& other) const requires std::is_same_v<T, char>
+int AbstractString<T>::compareTo(AbstractString const& other) const
 {
     int const shared = sharedLength(m_value, other.m_value, std::min(m_length, other.m_length));
     signed char const a = shared < m_length ? m_value[shared] : 0;
@@ -209,7 +209,7 @@ void AbstractMutableString<T>::setValue(T const* text, int offset, int count)
         count = this->lengthOf(text + offset, toTheEnd ? INT_MAX : count);
     if (count == 0)
         return setLength(0);
-    // Only text of others can need more room than there is.
+    // If `text` points into this buffer, there is room already, and insureCapacity() doesn't move it.
     count = std::min(count, insureCapacity(count));
     if (count == 0)
         return;

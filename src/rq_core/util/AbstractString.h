@@ -14,19 +14,15 @@
 
 namespace qel {
 
-/// What can be written as an integer. Enumerations count by their values.
-template<typename T>
-concept IntegerOrEnum = std::integral<T> || std::is_enum_v<T>;
-
-/// A view of text that somebody else owns, with its length and a cached hash. `T` is `char` or `unsigned short` (UTF-16).
-/// Several threads may read one text.
+/// What String and WString have in common, and by itself a view of text that somebody else owns. `T` is `char` or, for UTF-16,
+/// `unsigned short`. Several threads may read one text.
 template<typename T>
 class AbstractString : public Object {
 public:
-    /// What value() gives for a text that is not there. It holds a zero and stays that way.
+    /// The terminator to which value() points when there is no text. Don't write to it.
     inline static constinit T EMPTY_STRING_BUF = 0;
 
-    /// With a `length` of -1 the text is measured. Plain text turns into a view by itself: text.equals("abc").
+    /// With a `length` of -1 the text ends at its terminator. Plain text can be passed wherever a view is asked for: text.equals("abc").
     AbstractString(T const* text, int length = -1)
         : m_value(text)
         , m_length(!text || length == 0 || !*text ? 0
@@ -49,21 +45,21 @@ public:
     virtual int capacity() const { return m_length; }
     /// Never null.
     virtual T const* value() const { return m_value ? m_value : &EMPTY_STRING_BUF; }
-    /// The same, as streams, archives and checksums take it.
-    unsigned char const* bytes() const requires std::is_same_v<T, char> { return reinterpret_cast<unsigned char const*>(value()); }
-    /// A hash of its own; letters are not folded.
+    /// The text as streams, archives and checksums take it. Only 8-bit text has this and compareTo().
+    unsigned char const* bytes() const { return reinterpret_cast<unsigned char const*>(value()); }
+    /// Another hash. In spite of its name it differs for "abc" and "ABC".
     virtual int hashCodeNoCase() const;
 
     int length() const { return m_length; }
-    /// Unit for unit; a zero unit that both texts share ends them.
+    /// Texts are equal when their lengths are, and all their units up to the first zero that both have in the same place.
     bool equals(AbstractString const& other) const
     {
         return m_length == other.m_length
             && (m_length == 0 || std::memcmp(m_value, other.m_value, static_cast<std::size_t>(m_length) * sizeof(T)) == 0
                 || endsTogether(other));
     }
-    /// By signed bytes: 0x80 to 0xFF sort before ASCII.
-    int compareTo(AbstractString const& other) const requires std::is_same_v<T, char>;
+    /// Negative when this text sorts before `other`, positive when after it. Bytes from 0x80 on sort before ASCII.
+    int compareTo(AbstractString const& other) const;
 
     /// The units before the terminator, at most `limit`; 0 for null.
     static int lengthOf(T const* text, int limit = INT_MAX);
@@ -73,7 +69,7 @@ protected:
 
     T const* m_value = nullptr;
     int m_length = 0;
-    // 0 when nothing is cached; hashCode() is positive, hashCodeNoCase() negative.
+    // The hash that was asked for last: that of hashCode() is positive, that of hashCodeNoCase() negative. 0 when there is none.
     mutable std::atomic<int> m_hash = 0;
 
 private:
@@ -81,7 +77,11 @@ private:
     bool endsTogether(AbstractString const& other) const;
 };
 
-/// Text in a buffer of its own. The buffer has room for `capacity` units and a terminator, and never shrinks.
+/// What can be written as an integer. Enumerations count by their values.
+template<typename T>
+concept IntegerOrEnum = std::integral<T> || std::is_enum_v<T>;
+
+/// Text that can change, in a buffer of its own. The buffer has room for `capacity` units and a terminator, and never shrinks.
 template<typename T>
 class AbstractMutableString : public AbstractString<T> {
 public:
@@ -93,12 +93,12 @@ public:
     T const* value() const override { return m_buffer ? m_buffer : &this->EMPTY_STRING_BUF; }
     /// The buffer itself, good until the text grows.
     virtual T* value() { return m_buffer ? m_buffer : &this->EMPTY_STRING_BUF; }
-    /// Whether `text` lies in the buffer, which goes when the text grows.
+    /// Whether `text` points into this buffer: then it is lost when the buffer grows.
     bool holds(T const* text) const
     {
         return m_buffer && !std::less<>()(text, m_buffer) && !std::less<>()(m_buffer + this->m_length, text);
     }
-    /// Makes room for `capacity` units if the class can grow, and returns the room there is.
+    /// Makes room for so many units if the class can grow, and returns the capacity.
     virtual int insureCapacity(int) { return m_capacity; }
 
     /// Cuts the text or fills it up with blanks.
@@ -136,11 +136,11 @@ public:
 protected:
     AbstractMutableString() = default;
 
-    /// Growth for the classes that own their buffer: 16, 32, 64 and so on, always one more than `capacity`.
+    /// insureCapacity() for the classes that can grow: capacities are 16, 32, 64 and so on.
     int grow(int capacity);
     /// Room for `more` units behind the text, as far as the class can grow; returns how many of them fit.
     int makeRoom(int more);
-    /// Takes over a text up to its first zero unit.
+    /// Copies the text up to its first zero unit.
     void copy(AbstractMutableString const& other);
     void steal(AbstractMutableString& other) noexcept;
     /// To be called after units were written behind the text.
@@ -162,6 +162,13 @@ private:
     AbstractMutableString& appendSigned(long long value, int minDigits, int radix, bool prefix, bool grouping);
     AbstractMutableString& appendUnsigned(unsigned long long value, int minDigits, int radix, bool prefix, bool grouping);
 };
+
+// UTF-16 has neither. A `requires` clause would say this too, but g++ and clang mangle it differently: programs of one compiler wouldn't
+// link with the library of the other.
+template<>
+unsigned char const* AbstractString<unsigned short>::bytes() const = delete;
+template<>
+int AbstractString<unsigned short>::compareTo(AbstractString const&) const = delete;
 
 template<typename T>
 inline int AbstractString<T>::lengthOf(T const* text, int limit)

@@ -13,22 +13,7 @@
 
 namespace qel {
 
-/// What sameElement() takes: elements with `==`, objects, and records without padding.
-template<typename T>
-concept ComparableElement = std::equality_comparable<T> || std::derived_from<T, Object> || std::has_unique_object_representations_v<T>;
-
-template<ComparableElement T>
-bool sameElement(T const& a, T const& b)
-{
-    if constexpr (std::equality_comparable<T>)
-        return a == b;
-    else if constexpr (std::derived_from<T, Object>)
-        return a.equals(b);
-    else
-        return std::memcmp(&a, &b, sizeof(T)) == 0;
-}
-
-/// A fixed number of elements, zeroed at first. It owns them unless they were handed in, and never what they point to.
+/// A fixed number of elements, zeroed at first. The array owns them unless it wraps elements of the caller, and never what they point to.
 template<typename T>
 class Array : public Object {
 public:
@@ -55,12 +40,12 @@ public:
         , m_borrowed(std::exchange(other.m_borrowed, false))
     {
     }
-    /// Takes over the elements of another array, as many as fit, and zeroes the rest. The other is empty afterwards.
+    /// An array of another length: it takes the elements of `other`, as many as fit, and zeroes the rest. `other` is empty afterwards.
     Array(Array&& other, int length);
     Array& operator=(Array const&) = delete;
     ~Array() override { release(); }
 
-    /// The same elements in an array of the same type. Where elements can't be compared, an array equals only itself.
+    /// True for an array of the same type with equal elements. Where elements can't be compared, an array equals only itself.
     bool equals(Object const& other) const override;
 
     T get(int i) const { return m_data[checked(i, "Array.get(): requested index is out of range")]; }
@@ -68,7 +53,7 @@ public:
     T& operator[](int i) { return m_data[checked(i, "Array[]: requested index is out of range")]; }
     T const& operator[](int i) const { return m_data[checked(i, "Array[]: requested index is out of range")]; }
     int length() const { return m_length; }
-    /// How many elements a caller means from `offset` on: `n`, or all the rest when `n` is negative.
+    /// `n`, or the number of elements from `offset` on when `n` is negative. Throws when there are fewer than `n`.
     int lengthFrom(int offset, int n) const
     {
         int const rest = m_length - checked(offset, "Array[]: requested index is out of range");
@@ -104,6 +89,21 @@ private:
     T* m_data;
     bool m_borrowed = false;
 };
+
+/// Elements that can be compared: those with `==`, objects, and records without padding.
+template<typename T>
+concept ComparableElement = std::equality_comparable<T> || std::derived_from<T, Object> || std::has_unique_object_representations_v<T>;
+
+template<ComparableElement T>
+bool sameElement(T const& a, T const& b)
+{
+    if constexpr (std::equality_comparable<T>)
+        return a == b;
+    else if constexpr (std::derived_from<T, Object>)
+        return a.equals(b);
+    else
+        return std::memcmp(&a, &b, sizeof(T)) == 0;
+}
 
 /// Deletes what the elements point to and nulls them.
 template<typename T>

@@ -8,7 +8,14 @@
 
 namespace qel {
 
-/// A list that grows. It owns its elements but not what they point to; adding may move them.
+/// A list that grows. It owns its elements but not what they point to.
+///
+///     ArrayList<int> sizes;
+///     sizes.add(12);
+///     for (int const size : sizes)
+///         std::printf("%d\n", size);
+///
+/// Adding and removing may move the elements, so keep no references to them.
 template<typename T>
 class ArrayList : public Object {
 public:
@@ -18,7 +25,7 @@ public:
     ArrayList& operator=(ArrayList const&) = delete;
     ~ArrayList() override { delete m_array; }
 
-    /// Makes room: after it, a list of up to `capacity` elements needs no memory.
+    /// Makes room: until the list has more than `capacity` elements, add() needs no memory and can't fail.
     void insureCapacity(int capacity)
     {
         // A single element fits exactly; longer lists keep one place more.
@@ -41,7 +48,7 @@ public:
     /// Takes the element out and returns it; those behind it move up.
     T remove(int i);
     T last() const { return begin()[checked(m_count - 1, m_count, "ArrayList.last(): ArrayList is empty")]; }
-    /// The first place of an equal element, or -1.
+    /// The first place of an equal element, or -1. Pointers are compared, not what they point to.
     int indexOf(T value) const;
     int size() const { return m_count; }
     /// Forgets the elements and keeps the storage.
@@ -67,7 +74,12 @@ private:
     int m_count = 0;
 };
 
-/// Adds an object that the list's user will delete. If the list can't grow, the object is gone and the list as it was.
+/// Adds an object to a list whose user deletes the objects, such as an OwningList:
+///
+///     OwningList<String> names;
+///     addOwned(names, std::make_unique<String>("Ann"));
+///
+/// If there is no memory, the object is deleted and the list stays as it was.
 template<typename T>
 void addOwned(ArrayList<T*>& list, std::unique_ptr<std::type_identity_t<T>> object)
 {
@@ -84,7 +96,8 @@ void deleteArrayListContents(ArrayList<T*>& list)
     list.clear();
 }
 
-/// A list that deletes what its elements point to when it goes.
+/// A list whose destructor deletes what the elements point to. clear(), remove() and put() don't: to empty the list call
+/// deleteArrayListContents().
 template<typename T>
 class OwningList : public ArrayList<T*> {
 public:
@@ -109,7 +122,7 @@ private:
     int m_index = 0;
 };
 
-/// Doubles the storage, beyond 8192 elements it grows by half: what adding costs doesn't depend on the length.
+/// Doubles the storage up to 8,192 elements, then adds half of it each time: so elements are seldom moved.
 template<typename T>
 void ArrayList<T>::grow(long long places)
 {

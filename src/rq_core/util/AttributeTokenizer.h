@@ -4,8 +4,8 @@
 
 namespace qel {
 
-/// Reads the value of a style attribute as words, numbers and punctuation: "10pt" is "10" and "pt". Blanks are dropped; the
-/// UTF-16 class drops punctuation too. One thread at a time.
+/// Cuts the value of a style attribute into words, numbers and punctuation: "10pt," gives "10", "pt" and ",". WAttributeTokenizer leaves
+/// the punctuation out. One thread at a time.
 template<typename Text>
 class BasicAttributeTokenizer : public BasicStringTokenizer<Text> {
 public:
@@ -19,7 +19,7 @@ public:
     Text peekNextToken() const { return m_nextToken; }
     /// Empty at the end.
     Text nextToken();
-    /// The delimiters are fixed: always empty, and nothing moves on.
+    /// Always empty: these delimiters can't be changed.
     Text nextToken(Text) { return Text(); }
     /// Always 0.
     int countTokens() const { return 0; }
@@ -28,7 +28,7 @@ public:
 
 private:
     Text m_nextToken;
-    // The token that is being cut; what lies before the index was handed out.
+    // The token that is being cut. What lies before the index was returned already.
     Text m_remainder;
     int m_remainderStart = 0;
 };

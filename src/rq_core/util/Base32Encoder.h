@@ -28,7 +28,7 @@ private:
     std::unique_ptr<char[]> m_bytes;
     int m_capacity = 0;
     int m_length = 0;
-    // Empty until somebody asks.
+    // Empty until getValue() makes it.
     String m_value;
 };
 

@@ -4,8 +4,8 @@
 
 namespace qel {
 
-/// A set of numbers from 0 on, kept as bits: the highest bit of the first byte stands for 0. It grows as it needs to, or works on
-/// bytes that somebody lends it.
+/// A set of numbers from 0 on, kept as bits: the highest bit of the first byte stands for 0. It grows as it needs to, or works on bytes of
+/// the caller.
 class BitSet : public Object2, public Cloneable {
 public:
     BitSet() = default;
@@ -24,13 +24,13 @@ public:
     /// A copy with bytes of its own, owned by the caller.
     BitSet* clone() const override;
 
-    /// False when the set is lent and too small.
+    /// False when the set works on the caller's bytes and these are too few.
     bool insureCapacity(int nbits);
     /// How many bits there is room for.
     int size() const { return m_size; }
 
     bool get(int i) const { return i >= 0 && byteAt(i / 8) & s_byteMask[i % 8]; }
-    // A bit that lent bytes have no room for can't be changed: set() and flip() throw, clear() does nothing.
+    // For a number that the caller's bytes have no room for set() and flip() throw, and clear() does nothing.
     void set(int i, bool value = true);
     /// For a range say set(from, to, true).
     void set(int, int) = delete;

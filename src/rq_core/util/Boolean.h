@@ -10,7 +10,7 @@ namespace qel {
 /// A truth value as an object; it never changes. NumberText.h says how text is read; what is not true is false.
 class Boolean : public Object {
 public:
-    // The shared objects and their texts: there for all other static objects, from the first to the last.
+    // Shared objects and their texts. They exist before all other static objects and are never destroyed.
     static Boolean const& False;
     static Boolean const& True;
     static String const& strFalse;

@@ -29,10 +29,10 @@ public:
         return m_array->data()[i];
     }
     int position() const { return m_position; }
-    /// Stops at the limit. A mark behind the new position is dropped.
+    /// A position behind the limit becomes the limit. A mark behind the new position is dropped.
     void position(int position);
     int limit() const { return m_limit; }
-    /// Stops at the capacity, and takes the position along.
+    /// A limit above the capacity becomes the capacity. A position behind the new limit moves there.
     void limit(int limit);
     int remaining() const { return m_limit - m_position; }
     int capacity() const { return std::max(m_array->length(), 0); }
@@ -108,7 +108,7 @@ protected:
     int m_position = 0;
     // -1: none.
     int m_mark = -1;
-    // Of ByteBuffer.
+    // For ByteBuffer only, see its order().
     int m_byteOrder = 2;
 
 private:

@@ -5,9 +5,16 @@
 
 namespace qel {
 
-/// Bytes to assemble and take apart records in. Reads stop at the limit; every write grows the buffer to hold it and returns the buffer.
-/// Integers follow the buffer's order, floating-point numbers are always little-endian. Values without an index are read and written at
-/// the position, which moves behind them.
+/// Bytes, to put records together and to take them apart.
+///
+///     ByteBuffer record;
+///     record.order(ByteBuffer::ORDER_BIG_ENDIAN);
+///     record.putDword(640).putWord(8);
+///     record.flip();     // from writing to reading
+///     record.getDword(); // 640
+///
+/// Values without an index are read and written at the position, which moves behind them. Writing makes the buffer grow; reading behind
+/// the limit throws. Integers are little-endian unless order() says otherwise, floating-point numbers always.
 class ByteBuffer : public Buffer<unsigned char> {
 public:
     static constexpr int ORDER_BIG_ENDIAN = 1;
@@ -61,7 +68,7 @@ public:
     ByteBuffer& putDouble(double value) { return write(value); }
 
     ByteBuffer& put(int i, unsigned char value) { return setValue(i, value); }
-    /// Without this one `put(0, 7)` could mean seven bytes from a null pointer.
+    /// For `put(0, 7)`, which could also mean seven bytes from a null pointer.
     ByteBuffer& put(std::integral auto i, std::integral auto value) { return put(static_cast<int>(i), static_cast<unsigned char>(value)); }
     ByteBuffer& putWord(int i, unsigned short value) { return setValue(i, value); }
     ByteBuffer& putDword(int i, unsigned int value) { return setValue(i, value); }
@@ -70,7 +77,7 @@ public:
     ByteBuffer& putDouble(int i, double value) { return setValue(i, value); }
 
     ByteBuffer& put(unsigned char const* data, int n) { return write(data, n, 0, n); }
-    /// Room is made before `offset` and `n` are checked: it stays when they turn out wrong.
+    /// Throws when `src` has no `n` bytes from `offset` on; the buffer may have grown then.
     ByteBuffer& put(Array<unsigned char> const& src, int offset, int n) { return write(src.data(), src.length(), offset, n); }
     /// What `src` has left to read.
     ByteBuffer& put(ByteBuffer& src);

@@ -5,8 +5,8 @@
 
 namespace qel {
 
-/// UTF-16 units to read and to fill in. put() stays within the limit, only append() grows the buffer. Units without an index are read
-/// and written at the position, which moves behind them.
+/// UTF-16 units to read and to fill in. Units without an index are read and written at the position, which moves behind them. Other than
+/// with a ByteBuffer, put() throws behind the limit: only append() makes the buffer grow.
 class CharBuffer : public Buffer<unsigned short> {
 public:
     /// `n` zero units to begin with: they are content, and writing starts over them.

@@ -8,8 +8,14 @@ namespace qel {
 
 class File;
 
-/// A digest of bytes that come in pieces. Its text is made when somebody asks for it and kept until more input comes.
-/// One message and one thread at a time.
+/// The checksum of bytes that come in pieces. MD5Checksum, SHA1Checksum, CRC32Checksum and Adler32Checksum are below.
+///
+///     String const text("abc");
+///     MD5Checksum checksum;
+///     checksum.update(text.bytes(), text.length());
+///     std::puts(checksum.getValue().value()); // 900150983CD24FB0D6963F7D28E17F72
+///
+/// One thread at a time.
 class Checksum {
 public:
     static constexpr int HEXADECIMAL = 0;
@@ -25,10 +31,11 @@ public:
     /// Starts a new message.
     void reset();
 
+    /// getValue() calls this.
     void calculateValue();
-    /// The digest as text.
+    /// The checksum as text; for CRC-32 and Adler-32 use value32().
     String const& getValue();
-    /// HEXADECIMAL (in upper case) or BASE32, for the texts to come.
+    /// HEXADECIMAL (in upper case) or BASE32, for the next value that is calculated.
     void setValueForm(int form) { m_valueForm = form; }
 
 protected:
@@ -37,7 +44,7 @@ protected:
     /// Finishes the digest and hands it to setChecksumValue().
     virtual void computeValue() = 0;
     void setChecksumValue(unsigned char* digest, int n);
-    /// For checksums that are a number: their digest is the number's eight hexadecimal digits as characters.
+    /// For checksums that are a number. Their text has the character codes of the number's eight hexadecimal digits.
     void setChecksumValue(unsigned int number);
 
 private:
@@ -49,7 +56,7 @@ private:
 /// The checksum of PNG, ZIP and the binary records.
 class CRC32Checksum : public Checksum {
 public:
-    /// The number for all input so far. getValue() spells its digits' character codes, not the number.
+    /// The CRC-32 of all input so far. Don't use getValue(): it gives "4342463433393236" for CBF43926.
     unsigned int value32() const { return m_crc; }
 
     /// The `bits` low bits of `value` in reverse order.
@@ -67,7 +74,7 @@ private:
 /// The checksum at the end of zlib streams.
 class Adler32Checksum : public Checksum {
 public:
-    /// The number for all input so far. getValue() spells its digits' character codes, not the number.
+    /// The Adler-32 of all input so far. Don't use getValue(), as with CRC-32.
     unsigned int value32() const { return m_sums; }
 
 protected:

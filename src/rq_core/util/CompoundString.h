@@ -5,11 +5,11 @@
 
 namespace qel {
 
-/// A name made of segments, such as a path of names. Joined with "/" they are its identity.
+/// A name made of segments, such as "a/b/c". Names are equal when their segments are, joined with "/".
 /// One thread at a time, even for const calls.
 class CompoundString : public Object {
 public:
-    /// The unit is only kept: segments are always joined with "/".
+    /// `unit` has no effect: segments are always joined with "/".
     explicit CompoundString(unsigned short unit)
         : m_unit(unit)
     {

@@ -18,7 +18,7 @@ constinit double const Date::JULIAN_0001_JAN_01 = 1721423.5;
 constinit double const Date::JULIAN_1582_OCT_15 = 2299161.5;
 constinit double const Date::JULIAN_1900_FEB_29 = 2415079.5;
 constinit double const Date::JULIAN_1970_JAN_01 = 2440587.5;
-constinit double const Date::DOS_DATE_BASE = 2444240.0;
+constinit double const Date::DOS_DATE_BASE = 2444240.0; // noon; the midnight before is 2444239.5
 constinit double const Date::DEFAULT_DATE_BASE = 0.0;
 
 constinit char const* const Date::s_Months[13] = {"", "Jan", "Feb", "Mar", "Apr", "May", "Jun", "Jul", "Aug", "Sep", "Oct", "Nov", "Dec"};
@@ -33,7 +33,7 @@ namespace {
 constexpr int MS_PER_DAY = 86400000;
 /// Where the count of days begins.
 constexpr double FIRST_DAY = -0.5;
-/// Some eleven million years on: far enough for everybody, and the C library still follows.
+/// 0xF0000000 days, about the year 11 million: localtime_r() still handles it.
 constexpr double LAST_DAY = 4026531840.0;
 
 constexpr unsigned int FIRST_DOS_DATE = (1u << 5 | 1) << 16;
@@ -44,8 +44,8 @@ long long floorDivide(long long value, long long by)
     return value / by - (value % by < 0);
 }
 
-/// The Julian Day of a time of day, which may reach into other days; `day` is the one at noon. All times come from here, so that one
-/// moment has one value, however it was given.
+/// `day` is the Julian Day at noon. `milliseconds` count from the midnight before it; they may be negative or more than a day. All values
+/// are made here, so that the same moment always has the same value.
 double toJulian(long long day, long long milliseconds)
 {
     long long const carried = floorDivide(milliseconds, MS_PER_DAY);
@@ -109,7 +109,7 @@ void writeWide(Date const& date, void (Date::*write)(String&, Flags...) const, W
     text.setValue(bytes);
 }
 
-/// Reads an ISO 8601 text field by field. Past its end there is nothing to read, and that is no error; whatever doesn't fit is.
+/// Reads an ISO 8601 text field by field. The text may end after any field; what is wrong in it throws.
 class ISOReader {
 public:
     explicit ISOReader(unsigned short const* text)
@@ -332,7 +332,7 @@ unsigned int Date::toDOSDate(short local)
         getLocalTime(fields);
     else
         getGMTTime(fields);
-    // Both a time long gone and one far ahead can have the year 0.
+    // A year that doesn't fit the record is 0, long ago as well as far ahead.
     bool const later = fields.year ? fields.year > 2107 : m_julian > JULIAN_1970_JAN_01;
     if (later)
         return LAST_DOS_DATE;
@@ -465,7 +465,7 @@ double Date::genericTimeToJulian(long long milliseconds)
 
 void Date::AnsiTimeToGenericTime(long seconds, long long& milliseconds)
 {
-    // File systems hold any number.
+    // Times from file systems can be any number.
     if (__builtin_mul_overflow(seconds, 1000, &milliseconds))
         milliseconds = seconds < 0 ? LLONG_MIN : LLONG_MAX;
 }

@@ -7,17 +7,24 @@
 
 namespace qel {
 
-/// A point in time: a Julian Day in UTC, so midnight falls on .5 and the fraction is the time of day, exact to the millisecond.
-/// Days before 15 October 1582 have Julian-calendar dates, -1 is the year 1 BC, and a date that never was has the value -1.0.
+/// A point in time, exact to the millisecond.
+///
+///     String text;
+///     Date().toISODateTimeString(text);                    // now: 2026-12-24T13:05:09Z
+///     Date const day(Date::iso8601ToJulian("2026-12-24")); // at 0:00 UTC
+///
+/// Its value is a Julian Day: days in UTC, counted from noon to noon, so that midnight is .5. A date that never was has the value -1.0.
+/// Days up to 15 October 1582 are read in the Julian calendar: that day itself comes back as 5 October. The year -1 is 1 BC.
 class Date : public Object {
 public:
     static int const SECONDS_PER_DAY;
     static double const JULIAN_0001_JAN_01;
-    /// Where reading dates goes over to the Gregorian calendar; one day after the value of 15 October 1582.
+    /// In spite of its name this is 16 October 1582, the first day that is read in the Gregorian calendar.
     static double const JULIAN_1582_OCT_15;
-    /// The day after 28 February: 1900 was no leap year.
+    /// 1 March 1900, since there was no 29 February.
     static double const JULIAN_1900_FEB_29;
     static double const JULIAN_1970_JAN_01;
+    /// Noon of 1 January 1980.
     static double const DOS_DATE_BASE;
     static double const DEFAULT_DATE_BASE;
 
@@ -27,14 +34,14 @@ public:
         : m_julian(julian)
     {
     }
-    /// Seconds and milliseconds are no days: see genericTimeToJulian().
+    /// An integer of 64 bits counts seconds or milliseconds, not days: see genericTimeToJulian().
     template<std::integral Time>
     explicit Date(Time) requires(sizeof(Time) == sizeof(long long)) = delete;
     Date(int year, int month, int day, int hour = 0, int minute = 0, int second = 0, int millisecond = 0)
         : m_julian(calendarDateToJulian(year, month, day, hour, minute, second, millisecond))
     {
     }
-    /// Only the fraction of `dayFraction` counts.
+    /// `dayFraction` is the time of day: 0.5 is noon.
     Date(int year, int month, int day, double dayFraction);
     Date(Date const&) = default;
     Date& operator=(Date const&) = default;
@@ -48,11 +55,11 @@ public:
     long long getTime() const { return julianToGenericTime(m_julian); }
     /// Calendar fields in UTC; all zero when the value is no date. Years that don't fit the record are 0.
     void getGMTTime(_SYSTEMTIME& fields) const { julianToSystemTime(m_julian, fields); }
-    /// The same in local time, in whole seconds and in the Gregorian calendar throughout.
+    /// Calendar fields in local time and whole seconds, always in the Gregorian calendar.
     void getLocalTime(_SYSTEMTIME& fields) const;
 
-    // Text forms; toString() has none. Each replaces what `text` held. A date without a time of day belongs in toISODateString(): in
-    // local time it may fall on the day before.
+    // These replace `text`; toString() has no text for dates. For a date without a time of day use toISODateString(): the forms in local
+    // time may show the day before.
 
     /// 'Thu, 01 Jan 1970 00:00:00 GMT'
     void toHTTPString(String& text) const;
@@ -69,7 +76,8 @@ public:
     /// The local date as dateString() writes it.
     void toDateString(String& text, unsigned int flags = 0) const;
     void toDateString(WString& text, unsigned int flags = 0) const;
-    /// Local time, '1:05:09 PM'. Flags: 1 the hour alone, 2 no seconds, 4 no "AM" or "PM", 8 hours from 0 to 23 (and "AM").
+    /// Local time, '1:05:09 PM'. Flags: 1 the hour alone, 2 no seconds, 4 no "AM" or "PM", 8 hours from 0 to 23. The 24-hour clock is 12,
+    /// '13:05:09': 8 alone writes an "AM" behind it.
     void toTimeString(String& text, unsigned int flags = 0) const;
     void toTimeString(WString& text, unsigned int flags = 0) const;
     /// 'Thu, Jan 1, 1970', or '1/1/1970' with flag 1.
@@ -85,13 +93,13 @@ public:
     static double systemTimeToJulian(_SYSTEMTIME const& fields);
     /// Fields in the calendar of their time. False, with all fields zero, when there is no such date.
     static bool julianToSystemTime(double julian, _SYSTEMTIME& fields);
-    /// The same, always in the Gregorian calendar.
+    /// Like julianToSystemTime(), but always in the Gregorian calendar.
     static bool j2g(double julian, _SYSTEMTIME& fields);
-    /// The same, always in the Julian calendar, which ends at JULIAN_1582_OCT_15.
+    /// Like julianToSystemTime(), but always in the Julian calendar, and false from JULIAN_1582_OCT_15 on.
     static bool j2j(double julian, _SYSTEMTIME& fields);
 
-    /// An ISO 8601 date and time, or a text that stops after any of its fields; the empty text gives -1.0. Time without an offset
-    /// is UTC. Throws IllegalArgumentException.
+    /// Reads "2026-12-24T13:05:09.5+01:00" or as much of it as is there: the text may end after any field. Time without an offset is UTC.
+    /// The empty text gives -1.0, a wrong one throws IllegalArgumentException.
     static double iso8601ToJulian(unsigned short const* text);
     static double iso8601ToJulian(char const* text);
 

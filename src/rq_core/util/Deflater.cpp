@@ -86,7 +86,7 @@ int Deflater::deflate(unsigned char* out, int n)
     m_stream->next_out = out;
     m_stream->avail_out = static_cast<unsigned int>(n);
     int const result = ::deflate(m_stream.get(), m_finishing ? Z_FINISH : Z_NO_FLUSH);
-    // zlib must not write to `out` any more: a new setting makes it flush.
+    // deflateParams() writes what is pending to the last buffer, which may be gone by then: leave it no room there.
     int const written = n - static_cast<int>(std::exchange(m_stream->avail_out, 0));
     if (result == Z_STREAM_END)
         m_finished = true;

@@ -8,8 +8,17 @@ struct z_stream_s;
 
 namespace qel {
 
-/// One zlib compression stream. Hand in a block, call deflate() until needsInput(), and so on; after the last block call finish() and
-/// deflate() until finished(). Blocks are not copied: they stay with the caller, unchanged, until needsInput().
+/// Compresses data as zlib does.
+///
+///     Deflater deflater(Deflater::DEFAULT_COMPRESSION, true);
+///     deflater.setInput(text.bytes(), text.length());
+///     deflater.finish();
+///     unsigned char block[4096];
+///     while (!deflater.finished())
+///         file.write(block, deflater.deflate(block, sizeof block));
+///
+/// For input that comes in pieces, set the next piece whenever needsInput(), and call finish() after the last. The input is not copied:
+/// keep it unchanged until needsInput().
 class Deflater {
 public:
     static constexpr int NO_COMPRESSION = 0;
@@ -23,19 +32,19 @@ public:
 
     /// Starts a new stream with the same settings. Returns 0.
     int reset();
-    // These three return zlib's result. A level or strategy that it can't change in the middle of a stream holds from reset() on.
+    // These three return zlib's result. If zlib can't change the level or strategy in the middle of a stream, it does so at reset().
     int setLevel(int level);
     int setStrategy(int strategy);
     int setDictionary(unsigned char const* data, int n);
 
     void setInput(unsigned char const* data, int n);
-    /// A negative `n` stands for the rest of the array; so it does below.
+    /// A negative `n` means the rest of the array, here and in deflate().
     void setInput(Array<unsigned char> const& array, int offset, int n);
     bool needsInput() const;
     /// Returns how many bytes it wrote; 0 when it has nothing to write yet.
     int deflate(unsigned char* out, int n);
     int deflate(Array<unsigned char>& array, int offset, int n);
-    /// There will be no more input: from now on deflate() writes everything out.
+    /// Tells that no more input follows: deflate() then writes what it has kept back.
     void finish() { m_finishing = true; }
     bool finished() const { return m_finished; }
 

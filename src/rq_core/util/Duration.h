@@ -5,10 +5,10 @@
 
 namespace qel {
 
-/// A length of time as in ISO 8601 and XML Schema, 'P1Y2M3DT4H5M6.5S': any of its fields may be missing, and one sign is for all.
+/// A length of time as in ISO 8601 and XML Schema, 'P1Y2M3DT4H5M6.5S'. Any field may be missing; all share one sign, '-P1DT12H'.
 class Duration : public Object2 {
 public:
-    // The sign is that of the first argument; the others count without theirs.
+    // The first argument gives the sign; signs of the others are ignored.
     Duration(int years, int months, int days, int hours, int minutes, int seconds);
     Duration(int years, int months, int days, int hours, int minutes, double seconds);
     Duration(int days, int hours, int minutes, int seconds);
@@ -26,10 +26,11 @@ public:
     bool equals(Object const& other) const override;
     String const& toString() const override;
 
-    /// Null and the empty text give no fields and the sign 0. Throws IllegalArgumentException; what stood before the fault stays read.
+    /// Null and the empty text give no fields and the sign 0. A wrong text throws IllegalArgumentException; the fields before the fault are
+    /// set then.
     void parseDurationString(unsigned short const* text);
 
-    /// 1 or -1; 0 when read from no text.
+    /// 1 or -1; 0 for an empty text.
     int m_sign = 0;
     // Never negative; 0 when not set.
     SettableValue<int> m_years;

@@ -6,30 +6,9 @@
 namespace qel {
 
 template<typename V>
-struct DwordHashMapEntry {
-    unsigned int key = 0;
-    V value = nullptr;
-    unsigned int next = END_OF_CHAIN;
+struct DwordHashMapEntry;
 
-    static unsigned int hash(unsigned int key)
-    {
-        unsigned int hash = ~key + (key << 15);
-        hash ^= hash >> 12;
-        hash += hash << 2;
-        hash ^= hash >> 4;
-        hash *= 2057;
-        return hash ^ hash >> 16;
-    }
-    bool holds(unsigned int other, unsigned int) const { return key == other; }
-    bool isFree() const { return !value; }
-    void fill(unsigned int newKey, V newValue, unsigned int)
-    {
-        key = newKey;
-        value = newValue;
-    }
-};
-
-/// A map from numbers to pointers, which it doesn't own; null stands for a key that is not there.
+/// A map from numbers to pointers. It doesn't own what they point to. For a key that is not there get() returns null.
 template<typename V>
 class DwordHashMap {
 public:
@@ -55,10 +34,10 @@ public:
     void clear() { m_chains.clear(); }
     unsigned int size() const { return m_chains.state.count; }
 
-    /// All keys, and all values in the same order. It is the map's own, the same for the same history of calls.
+    /// All keys, and all values in the same order. It is always the same after the same calls.
     Array<unsigned int> keys() const { return collect(&Entry::key); }
     Array<V> values() const { return collect(&Entry::value); }
-    /// Calls `visit(key, value)` in that order. Needs no memory, so destructors can use it.
+    /// Calls `visit(key, value)` for every entry, in this order, too. Needs no memory, so destructors can use it.
     template<typename Visitor>
     void forEach(Visitor visit) const
     {
@@ -84,6 +63,31 @@ private:
     }
 
     HashChains<Entry, State> m_chains;
+};
+
+template<typename V>
+struct DwordHashMapEntry {
+    unsigned int key = 0;
+    V value = nullptr;
+    unsigned int next = END_OF_CHAIN;
+
+    static unsigned int hash(unsigned int key)
+    {
+        unsigned int hash = ~key + (key << 15);
+        hash ^= hash >> 12;
+        hash += hash << 2;
+        hash ^= hash >> 4;
+        hash *= 2057;
+        return hash ^ hash >> 16;
+    }
+    static unsigned int bucket(unsigned int hash, unsigned int mask) { return hash & mask; }
+    bool holds(unsigned int other, unsigned int) const { return key == other; }
+    bool isFree() const { return !value; }
+    void fill(unsigned int newKey, V newValue, unsigned int)
+    {
+        key = newKey;
+        value = newValue;
+    }
 };
 
 }

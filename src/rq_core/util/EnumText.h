@@ -8,7 +8,7 @@
 
 namespace qel {
 
-// What the shared enumerations look like in text forms and dumps. The texts are constants.
+// Names for the values of the shared enumerations, such as "pt". They are never freed.
 
 /// "unknown" for a value that is not listed.
 char const* tostring(UQLinearUnitstag value);
@@ -59,7 +59,7 @@ String& operator<<(String& s, Enum value)
 
 /// "(x,y) "
 String& operator<<(String& s, GDIPOINTtag const& p);
-/// Edges, size and centre, in columns that count from the beginning of the whole text.
+/// Edges, size and centre, in columns that are counted from the beginning of `s`.
 String& operator<<(String& s, GDIRECTtag const& r);
 
 /// The unit with exactly this name, or 0.

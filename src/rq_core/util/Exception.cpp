@@ -107,7 +107,7 @@ bool Throwable::getErrorMessage(unsigned int code, String& out)
     return true;
 }
 
-// Defined here so that the classes have one home: what is thrown in one library is caught in another.
+// Defined here so that the type information of these classes is in this library only: what one library throws, another can catch.
 Exception::~Exception() = default;
 IllegalArgumentException::~IllegalArgumentException() = default;
 IllegalStateException::~IllegalStateException() = default;

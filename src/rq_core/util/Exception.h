@@ -5,8 +5,8 @@
 
 namespace qel {
 
-/// What every exception of the library carries: a code, a message, the place where it was thrown, lines of context added on its
-/// way up, and an own copy of its cause.
+/// What every exception of the library carries: a code, a message, the place where it was thrown, lines of context that catching code
+/// added, and a copy of the exception that caused it.
 class Throwable : public Object2 {
 public:
     /// Writes the text for `code` into `buffer` (`size` characters at most) and returns non-zero when there is one.
@@ -32,10 +32,11 @@ public:
 
     void setMessage(char const* message);
     void addContext(char const* line);
-    /// Takes a leading directory off the file; "/" and "\" count as the same.
+    /// Removes `prefix` from the beginning of file(). "/" and "\" are the same here.
     void stripFilenamePrefix(char const* prefix);
 
-    /// Where texts come from when a throw site gives none. For the host, once, before other threads throw; null removes it.
+    /// Tells where to find the text for a code when an exception is thrown without a message. The host calls this once, before other
+    /// threads throw; null removes it.
     static void setLoadErrorMessageProc(LoadErrorMessageProc proc) { s_loadErrorMessage = proc; }
     /// Appends the host's text for `code`; false when there is none.
     static bool getErrorMessage(unsigned int code, String& out);
@@ -56,10 +57,18 @@ private:
     Throwable* m_cause;
 };
 
-/// The exception of the class layer: thrown by value, caught by reference. It is no std::exception, so whoever wants both catches both.
-/// Plain messages have constructors of their own here and below: so `Exception(errno, "...")` reads the code before any text is made.
+/// What the classes of the library throw. ErrorCodes.h has the codes.
+///
+///     try {
+///         throw Exception(ERR_NOT_FOUND, "There is no such font");
+///     } catch (Exception const& e) {
+///         std::printf("%u: %s\n", e.code(), e.message().value());
+///     }
+///
+/// It doesn't derive from std::exception, and the standard library throws its own, such as std::bad_alloc.
 class Exception : public Throwable {
 public:
+    // There is a constructor for plain text because of `Exception(errno, "...")`: making a String first could change `errno`.
     Exception(unsigned int code, char const* message, Throwable const* cause = nullptr, char const* file = nullptr, unsigned int line = 0)
         : Throwable(code, message, cause, file, line)
     {

@@ -108,7 +108,7 @@ bool Geometry::circleIntersectionPoints(
 
 bool Geometry::calculateTangents(int centreX, int centreY, int radius, int x, int y, int* firstX, int* firstY, int* secondX, int* secondY)
 {
-    // They touch where the circle meets the one over the line from its centre to the point.
+    // The tangents touch the circle where it meets another: the one whose diameter runs from its centre to the point.
     auto const middle = [](int a, int b) { return static_cast<int>((static_cast<long long>(a) + b) / 2); };
     int const middleX = middle(x, centreX);
     int const middleY = middle(y, centreY);

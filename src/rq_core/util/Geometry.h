@@ -21,11 +21,11 @@ public:
     /// `out` may be `point` or `centre` itself.
     static void rotateAroundPoint(GDIPOINTtag const& point, GDIPOINTtag const& centre, float angle, GDIPOINTtag& out);
 
-    /// Between the outermost points; all 0 without any.
+    /// The smallest rectangle that holds all points; all 0 without any.
     static GDIRECTtag boundsOf(GDIPOINTtag const* points, unsigned int count);
 
-    /// The points where two circles meet; touching circles give one point twice. False when they don't meet or are the same, and
-    /// the points are left alone.
+    /// The points where two circles meet; touching circles give one point twice. False, with the points left alone, when the circles don't
+    /// meet or have the same centre.
     static bool circleIntersectionPoints(
         int x1, int y1, int radius1, int x2, int y2, int radius2, int* firstX, int* firstY, int* secondX, int* secondY);
     /// The points where the tangents from (`x`, `y`) touch a circle; false when the point lies inside.
@@ -33,7 +33,7 @@ public:
 
     /// The parametric angle of the point that is seen from the centre of an ellipse at `angle`, in the same half turn.
     static float ellipseAngle(float xRadius, float yRadius, float angle);
-    /// The way back from the parametric angle.
+    /// The opposite of ellipseAngle().
     static float inverseEllipseAngle(float xRadius, float yRadius, float angle) { return ellipseAngle(yRadius, xRadius, angle); }
 };
 

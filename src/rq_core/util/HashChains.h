@@ -12,10 +12,11 @@ namespace qel {
 /// The `next` of a chain's last entry.
 inline constexpr unsigned int END_OF_CHAIN = 0xFFFFFFFF;
 
-/// The storage under HashMap and DwordHashMap. A bucket holds the first entry of its chain, the overflow table the rest of every
-/// chain. New keys go to the end of their chain. Users of the maps see this order: bucket after bucket, each with its chain.
+/// The tables of HashMap and DwordHashMap. A bucket holds the first entry of its chain, the overflow table the rest of every chain. New
+/// keys go to the end of their chain. Users of the maps see this order: bucket after bucket, each with its chain.
 ///
-/// `Entry` has a key, a value, the index `next` in the overflow table, and the rules for its keys: hash(), holds(), isFree(), fill().
+/// `Entry` has a key, a value, the index `next` in the overflow table, and the rules for its keys: hash(), bucket(), holds(), isFree()
+/// and fill().
 /// `State` has the fields mask, count, loadFactor and freeHint, in the order in which its map lays them out.
 template<typename Entry, typename State>
 struct HashChains {
@@ -53,7 +54,7 @@ struct HashChains {
     /// Empties both tables and keeps their sizes.
     void clear();
 
-    Entry& bucketOf(std::uint64_t hash) const { return buckets[hash & state.mask]; }
+    Entry& bucketOf(std::uint64_t hash) const { return buckets[Entry::bucket(hash, state.mask)]; }
     /// The next entry of the chain, or null.
     Entry* following(Entry const& entry) const { return entry.next == END_OF_CHAIN ? nullptr : &overflow[entry.next]; }
     template<typename Visitor>
@@ -101,16 +102,15 @@ void HashChains<Entry, State>::put(Key key, Value value)
 template<typename Entry, typename State>
 void HashChains<Entry, State>::rehash()
 {
-    HashChains larger(bucketCount * 2, overflowCount);
-    for (unsigned int i = 0; i < bucketCount; ++i) {
-        // The chain parts into two, whose ends are kept: with many keys of one hash it may be long.
-        unsigned int ends[] = {END_OF_CHAIN, END_OF_CHAIN};
-        for (Entry* entry = buckets[i].isFree() ? nullptr : &buckets[i]; entry; entry = following(*entry)) {
-            auto const hash = Entry::hash(entry->key);
-            unsigned int& end = ends[(hash & bucketCount) != 0];
-            end = larger.append(std::move(entry->key), std::move(entry->value), hash, end);
-        }
-    }
+    // All keys would fit the overflow table, so that nothing can fail once they move. There are fewer than half as many as buckets.
+    HashChains larger(bucketCount * 2, std::max(overflowCount, bucketCount / 2));
+    forEach([&](Entry& entry) {
+        auto const hash = Entry::hash(entry.key);
+        unsigned int last = END_OF_CHAIN;
+        for (unsigned int next = larger.bucketOf(hash).next; next != END_OF_CHAIN; next = larger.overflow[next].next)
+            last = next;
+        larger.append(std::move(entry.key), std::move(entry.value), hash, last);
+    });
     *this = std::move(larger);
 }
 

@@ -15,81 +15,20 @@
 
 namespace qel {
 
-/// How keys are hashed and compared: plain records by all their bytes, so clear a record before filling it, its gaps count.
-/// Other keys bring a specialisation beside their type. It may have a mark() that tells keys with the same hash apart.
-template<typename K>
-struct HashKey {
-    static_assert(std::is_trivially_copyable_v<K> && !std::is_pointer_v<K>, "specialise HashKey for this type");
-    static unsigned int hash(K const& key) { return Object::hashdata(reinterpret_cast<unsigned char const*>(&key), sizeof(K)); }
-    static bool equal(K const& a, K const& b) { return std::memcmp(&a, &b, sizeof(K)) == 0; }
-};
-
-template<>
-struct HashKey<unsigned int> {
-    static unsigned int hash(unsigned int key) { return key; }
-    static bool equal(unsigned int a, unsigned int b) { return a == b; }
-};
-
-/// Texts and other objects that are keys themselves.
-template<std::derived_from<Object> K>
-struct HashKey<K> {
-    static unsigned int hash(K const& key) { return static_cast<unsigned int>(key.hashCode()); }
-    static bool equal(K const& a, K const& b) { return a.equals(b); }
-};
-
-/// Texts count by their units. They stay with the caller and must outlive their entry.
-template<>
-struct HashKey<WString const*> {
-    static unsigned int hash(WString const* key) { return static_cast<unsigned int>(key->hashCode()); }
-    /// Paths that differ in a few digits often have the same hash.
-    static unsigned short mark(WString const* key) { return static_cast<unsigned short>(std::hash<std::string_view>()(bytesOf(key))); }
-    static bool equal(WString const* a, WString const* b) { return bytesOf(a) == bytesOf(b); }
-
-private:
-    static std::string_view bytesOf(WString const* text)
-    {
-        return {reinterpret_cast<char const*>(text->value()), static_cast<std::size_t>(text->length()) * sizeof(unsigned short)};
-    }
-};
-template<>
-struct HashKey<WString*> : HashKey<WString const*> {
-};
-
 template<typename K, typename V>
-struct HashMapEntry {
-    K key{};
-    V value{};
-    unsigned int next = END_OF_CHAIN;
-    unsigned short used = 0;
-    /// Tells most keys apart without a look at them.
-    unsigned short mark = 0;
-
-    /// The lower half finds the bucket, the highest 16 bits are the mark.
-    static std::uint64_t hash(K const& key)
-    {
-        unsigned int const hash = HashKey<K>::hash(key);
-        std::uint64_t const mixed = (hash * 31 >> 10 | hash * 1021 >> 20) ^ hash;
-        if constexpr (requires { HashKey<K>::mark(key); })
-            return std::uint64_t{HashKey<K>::mark(key)} << 48 | mixed;
-        else
-            return mixed >> 16 << 48 | mixed;
-    }
-    bool holds(K const& other, std::uint64_t hash) const { return mark == hash >> 48 && HashKey<K>::equal(key, other); }
-    bool isFree() const { return used == 0; }
-    void fill(K newKey, V newValue, std::uint64_t hash)
-    {
-        key = std::move(newKey);
-        value = std::move(newValue);
-        used = 1;
-        mark = static_cast<unsigned short>(hash >> 48);
-    }
-};
-
+struct HashMapEntry;
 template<typename K, typename V>
 class HashMapIteratorBase;
 
-/// A map from numbers, texts, other objects or records to values. It never owns what keys and values point to.
-/// Its iterators show the keys in an order of the map's own, the same for the same history of calls.
+/// A map from keys to values.
+///
+///     HashMap<WString, int> ages;
+///     ages.put("Ann", 30);
+///     if (int* const age = ages.find("Ann"))
+///         ++*age;
+///
+/// Keys are numbers, texts, other objects and plain records; for more see HashKey. The map never owns what keys and values point to.
+/// Iterators and forEach() go through it in an order of its own, which is always the same after the same calls.
 template<typename K, typename V>
 class HashMap : public Object {
 public:
@@ -106,7 +45,7 @@ public:
         Entry* const entry = m_chains.find(key);
         return entry ? &entry->value : nullptr;
     }
-    /// Throws for a key that is not there, as remove() does.
+    /// Throws code 25 for a key that is not there. So does remove().
     V get(K const& key) const { return existing(key).value; }
     void remove(K const& key);
     /// Removes the entries for which `condition(key, value)` holds, and calls `visit(value)` with each that is gone. Needs no memory.
@@ -114,7 +53,7 @@ public:
     void removeIf(Condition condition, Visitor visit);
     void clear() { m_chains.clear(); }
     unsigned int size() const { return m_chains.state.count; }
-    /// Calls `visit(key, value)` in the map's order; it may change the value. Needs no memory, so destructors can use it.
+    /// Calls `visit(key, value)` for every entry; it may change the value. Needs no memory, so destructors can use it.
     template<typename Visitor>
     void forEach(Visitor visit)
     {
@@ -142,7 +81,7 @@ private:
     HashChains<Entry, State> m_chains;
 };
 
-/// A walk through a map in its order. It works on the map's tables as they are when it is made: a change of the map ends it.
+/// Goes through a map. Don't change the map meanwhile.
 template<typename K, typename V>
 class HashMapIteratorBase {
 public:
@@ -195,7 +134,7 @@ public:
     virtual V next() { return this->nextValue(); }
 };
 
-/// The keys that the map has when this is made, in ascending order.
+/// Goes through the keys in ascending order, as they were when it was made.
 template<std::same_as<unsigned int> K, typename V>
 class HashMapSortedKeyIterator {
 public:
@@ -225,6 +164,104 @@ private:
     std::unique_ptr<K[]> m_keys;
     unsigned int m_index = 0;
     unsigned int m_count;
+};
+
+/// How keys are hashed and compared. Plain records count by all their bytes, also those between the fields: clear a record before you fill
+/// it. For a key of another kind write a specialisation beside its type, with hash() and equal(). If many keys share a hash(), add a
+/// wideHash() that tells them apart.
+template<typename K>
+struct HashKey {
+    static_assert(std::is_trivially_copyable_v<K> && !std::is_pointer_v<K>, "specialise HashKey for this type");
+    static unsigned int hash(K const& key) { return Object::hashdata(reinterpret_cast<unsigned char const*>(&key), sizeof(K)); }
+    static bool equal(K const& a, K const& b) { return std::memcmp(&a, &b, sizeof(K)) == 0; }
+};
+
+template<>
+struct HashKey<unsigned int> {
+    static unsigned int hash(unsigned int key) { return key; }
+    static bool equal(unsigned int a, unsigned int b) { return a == b; }
+};
+
+/// Objects that are keys themselves.
+template<std::derived_from<Object> K>
+struct HashKey<K> {
+    static unsigned int hash(K const& key) { return static_cast<unsigned int>(key.hashCode()); }
+    static bool equal(K const& a, K const& b) { return a.equals(b); }
+};
+
+/// Texts count by their units. Those behind a pointer stay with the caller and must outlive their entry.
+template<typename K>
+struct TextHashKey {
+    static unsigned int hash(K const& key) { return static_cast<unsigned int>(textOf(key).hashCode()); }
+    /// A million texts that differ only in digits have fewer than a thousand hashes.
+    static std::uint64_t wideHash(K const& key) { return std::hash<std::string_view>()(bytesOf(key)); }
+    static bool equal(K const& a, K const& b) { return bytesOf(a) == bytesOf(b); }
+
+private:
+    static auto const& textOf(K const& key)
+    {
+        if constexpr (std::is_pointer_v<K>)
+            return *key;
+        else
+            return key;
+    }
+    static std::string_view bytesOf(K const& key)
+    {
+        auto const& text = textOf(key);
+        return {reinterpret_cast<char const*>(text.value()), static_cast<std::size_t>(text.length()) * sizeof *text.value()};
+    }
+};
+template<>
+struct HashKey<String> : TextHashKey<String> {
+};
+template<>
+struct HashKey<WString> : TextHashKey<WString> {
+};
+template<>
+struct HashKey<WString*> : TextHashKey<WString*> {
+};
+template<>
+struct HashKey<WString const*> : TextHashKey<WString const*> {
+};
+
+template<typename K, typename V>
+struct HashMapEntry {
+    K key{};
+    V value{};
+    unsigned int next = END_OF_CHAIN;
+    unsigned short used = 0;
+    /// Tells most keys apart without comparing them.
+    unsigned short mark = 0;
+
+    /// The highest 16 bits are the mark, the others find the bucket.
+    static std::uint64_t hash(K const& key)
+    {
+        unsigned int const hash = HashKey<K>::hash(key);
+        std::uint64_t const mixed = (hash * 31 >> 10 | hash * 1021 >> 20) ^ hash;
+        if constexpr (HAS_WIDE_HASH)
+            return HashKey<K>::wideHash(key) << SMALL_MAP_BITS | (mixed & SMALL_MAP_MASK);
+        else
+            return mixed >> 16 << 48 | mixed;
+    }
+    /// Callers see the order of the buckets. Up to 8,191 keys it follows from hash() alone, larger maps use the wide hash instead.
+    static std::uint64_t bucket(std::uint64_t hash, unsigned int mask)
+    {
+        return (HAS_WIDE_HASH && mask > SMALL_MAP_MASK ? hash >> SMALL_MAP_BITS : hash) & mask;
+    }
+    bool holds(K const& other, std::uint64_t hash) const { return mark == hash >> 48 && HashKey<K>::equal(key, other); }
+    bool isFree() const { return used == 0; }
+    void fill(K newKey, V newValue, std::uint64_t hash)
+    {
+        key = std::move(newKey);
+        value = std::move(newValue);
+        used = 1;
+        mark = static_cast<unsigned short>(hash >> 48);
+    }
+
+private:
+    static constexpr bool HAS_WIDE_HASH = requires(K const& other) { HashKey<K>::wideHash(other); };
+    static constexpr int SMALL_MAP_BITS = 14;
+    static constexpr unsigned int SMALL_MAP_MASK = (1 << SMALL_MAP_BITS) - 1;
 };
 
 template<typename K, typename V>

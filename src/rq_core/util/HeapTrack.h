@@ -2,8 +2,8 @@
 
 #include <cstddef>
 
-// Libraries can be built to take their memory from here, so that it can be tracked. This library keeps no record: memory comes from the
-// standard allocator, and whatever is set or asked for has no effect.
+// For libraries that are built to take their memory from here, so that leaks can be found. This library tracks nothing: memory comes from
+// malloc(), and all settings and reports do nothing.
 
 namespace qel {
 

@@ -7,7 +7,7 @@
 
 namespace qel {
 
-/// Who a component or a library is: a uid and four texts for people.
+/// What a component or a library is called: a uid for programs and four texts for people.
 class Identifier {
 public:
     // Any text may be null, which counts as empty when identifiers are compared.

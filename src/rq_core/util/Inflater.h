@@ -8,8 +8,16 @@ struct z_stream_s;
 
 namespace qel {
 
-/// One zlib decompression stream. Hand in a block, call inflate() until needsInput(), and so on until finished(): bytes behind the end
-/// of the stream are never consumed. Blocks are not copied: they stay with the caller, unchanged, until needsInput().
+/// Decompresses what zlib or a Deflater has compressed with `wrap`.
+///
+///     Inflater inflater;
+///     inflater.setInput(data, size);
+///     unsigned char block[4096];
+///     while (!inflater.finished() && !inflater.needsInput())
+///         file.write(block, inflater.inflate(block, sizeof block));
+///
+/// For input that comes in pieces, set the next piece whenever needsInput(). The input is not copied: keep it unchanged until then. Bytes
+/// behind the end of the compressed data are not consumed.
 class Inflater {
 public:
     Inflater();
@@ -17,18 +25,17 @@ public:
     Inflater& operator=(Inflater const&) = delete;
     virtual ~Inflater();
 
-    /// Starts a new stream. Returns 1. Input that was not read yet stays: a stream may follow the one before it in the same block. For
-    /// another one call setInput().
+    /// Starts anew and returns 1. Input that was not read yet stays, since more compressed data may follow the first in the same block.
     int reset();
 
     void setInput(unsigned char const* data, int n);
-    /// A negative `n` stands for the rest of the array; so it does below.
+    /// A negative `n` means the rest of the array, here and below.
     void setInput(Array<unsigned char> const& array, int offset, int n);
     bool needsInput() const;
     /// Both return zlib's result.
     int setDictionary(unsigned char const* data, int n);
     int setDictionary(Array<unsigned char> const& array, int offset, int n);
-    /// True when inflate() threw because the stream wants the dictionary it was compressed with: with setDictionary() it goes on.
+    /// True when inflate() threw because the data were compressed with a dictionary: pass it to setDictionary() and go on.
     bool needsDictionary() const { return m_needsDictionary; }
     /// Returns how many bytes it wrote. Throws on corrupt data.
     int inflate(unsigned char* out, int n);

@@ -9,8 +9,8 @@
 
 namespace qel {
 
-/// Goes through a list of listeners, which may change while they are told: whoever leaves before his turn is passed over, whoever joins
-/// comes at the end, and nobody misses anything because others move up.
+/// Goes through a list of listeners that may change on the way. Listeners that are removed before their turn are skipped, those that are
+/// added come last, and no other is left out.
 ///
 ///     for (ListenerWalk walk(m_listeners); Log* const log = walk.next();)
 ///         log->logInfo(text);
@@ -30,13 +30,13 @@ public:
     {
         for (;;) {
             if (m_next == m_known.size())
-                addNewcomers();
+                addNewListeners();
             if (m_next == m_known.size())
                 return nullptr;
             std::size_t const i = m_next++;
             if (isStillThere(i))
                 return m_known[i];
-            m_known[i] = nullptr; // a newcomer, should he come back
+            m_known[i] = nullptr; // if this listener is added again, it counts as new
         }
     }
 
@@ -48,7 +48,7 @@ private:
         return (place < m_listeners.size() && m_listeners[place] == listener) || m_listeners.indexOf(listener) >= 0;
     }
 
-    void addNewcomers()
+    void addNewListeners()
     {
         auto const changed = std::mismatch(m_listeners.begin(), m_listeners.end(), m_known.begin(), m_known.end()).first;
         for (auto listener = changed; listener != m_listeners.end(); ++listener) {
@@ -58,10 +58,10 @@ private:
     }
 
     ArrayList<T*> const& m_listeners;
-    // Few listeners need no memory, so that they hear even that there is none.
+    // Room for some listeners here, so that they can also be told that memory has run out.
     alignas(T*) std::byte m_room[24 * sizeof(T*)];
     std::pmr::monotonic_buffer_resource m_memory{m_room, sizeof m_room};
-    /// Those that were there at the beginning, and behind them those that joined.
+    /// The listeners from the beginning, and behind them those that were added since.
     std::pmr::vector<T*> m_known;
     std::size_t m_next = 0;
 };

@@ -2,7 +2,7 @@
 
 namespace qel {
 
-/// The use count of a shared object: whoever takes the last use back frees it. Never delete through it.
+/// The use count of a shared object. The caller of the last unlock() frees the object.
 class Lockable {
 public:
     virtual void lock() = 0;
@@ -14,7 +14,7 @@ protected:
     ~Lockable() = default;
 };
 
-/// A use count to embed or to derive from; one thread at a time.
+/// A use count as a member or as a base. One thread at a time.
 class ConcreteLockable : public Lockable {
 public:
     /// With `deleteOnLastUnlock` the object must live on the heap: its last unlock() deletes it.

@@ -4,7 +4,7 @@ namespace qel {
 
 class Exception;
 
-/// Where any part of the system reports what it did and what went wrong. Never delete through it.
+/// Where any part of the system reports what it did and what went wrong.
 ///
 /// Log files and streams take UTF-16 messages only: `logInfo("...")` and exceptions never get there. Call `logInfo(utf16<"...">)`, and for
 /// an exception `logError(WString(SimpleLog::describe(e)).value())`. Pipelines and many components report in 8 bits: to see that in a file,

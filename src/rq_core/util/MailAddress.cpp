@@ -40,7 +40,7 @@ WString unfolded(WString const& text)
     return line;
 }
 
-/// Nothing that goes into a header may begin another one.
+/// In a mail header a line end would begin another header.
 WString onOneLine(WString text)
 {
     std::replace_if(text.value(), text.value() + text.length(), isLineEnd, ' ');

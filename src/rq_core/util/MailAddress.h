@@ -5,8 +5,12 @@
 
 namespace qel {
 
-/// A mail address: a mailbox and a domain, perhaps with the name of whoever reads it. When it is not valid, all its texts are empty
-/// but those that were given one by one.
+/// A mail address: a mailbox and a domain, and perhaps a name to show.
+///
+///     MailAddress const address(WString("\"Sales Team\" <box@host>"));
+///     address.displayName(); // Sales Team
+///
+/// If an address is not valid, fullForm() and address() are empty, and so are the parts that should have come out of the text.
 class MailAddress {
 public:
     /// Reads what stands in a mail header: `"Sales Team" <box@host>`, with escapes and (comments), which are dropped. Quotes and
@@ -30,13 +34,13 @@ public:
     }
 
     bool isValid() const { return m_mailbox.length() > 0; }
-    /// The same mailbox in the same domain, whose case doesn't matter; nor do the display names.
+    /// Whether mailbox and domain are the same. The case of the domain doesn't matter, nor do display names.
     bool equals(MailAddress const& other) const;
-    /// The case of the mailbox doesn't matter either.
+    /// As equals(), but the case of the mailbox doesn't matter.
     bool equalsIgnoreCase(MailAddress const& other) const;
 
-    /// For a mail header: `"Sales Team" <box@host>`. Like address(), always one line, if it is encoded properly: the low bytes that
-    /// toString() gives can be line ends again, that of U+010D for one.
+    /// For a mail header: `"Sales Team" <box@host>`. Like address() it never holds a line end. Don't send its toString(): that cuts
+    /// characters to 8 bits, and U+010D becomes a line end.
     WString const& fullForm() const { return m_fullForm; }
     /// `box@host`, the mailbox in quotes if it needs them.
     WString const& address() const { return m_address; }

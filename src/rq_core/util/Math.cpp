@@ -29,7 +29,7 @@ int Math::log2(unsigned int value)
 float Math::normalizeAngle(float angle, float base)
 {
     if (std::fabs(angle) > FAR_ANGLE || std::fabs(base) > FAR_ANGLE) {
-        // The angle comes down first: beside a huge one the base would be lost.
+        // The angle is made small first: rounding would lose the base beside a huge one.
         double const rest = std::fmod(std::fmod(static_cast<double>(angle), TWO_PI) - base, TWO_PI);
         if (!std::isfinite(rest))
             return base;

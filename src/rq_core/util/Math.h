@@ -32,17 +32,17 @@ public:
     static float pow(float x, float exponent) { return std::pow(x, exponent); }
     static double pow(double x, double exponent) { return std::pow(x, exponent); }
 
-    /// Rounded up: the lowest power of two that is not below `value`. 0 for 0.
+    /// The logarithm, rounded up: 3 for 5 to 8. 0 for 0.
     static int log2(unsigned int value);
 
-    /// The same direction from `base` up to less than a full turn above it.
+    /// The angle, moved by whole turns until it is `base` or less than a turn above it.
     static float normalizeAngle(float angle, float base);
     static int normalizeAngle(int angle, int base);
 
     /// The next multiple of `step` above `value`, or with a `step` of 0 the next of 1, 2 and 5 times a power of ten.
     /// A `value` that is such a number stays with `keepExact` and else moves on; 0 stays unless `roundZero` is set.
     static double roundUp(double value, double step, bool keepExact, bool roundZero);
-    /// The same downwards. What is above 0 never goes below it, and with a `step` of 0 a power of ten always stays.
+    /// As roundUp(), but downwards. A value above 0 never becomes negative, and with a `step` of 0 a power of ten always stays.
     static double roundDown(double value, double step, bool keepExact, bool roundZero);
 };
 

@@ -16,7 +16,8 @@ Mutex::~Mutex()
     pthread_mutex_destroy(&m_access);
 }
 
-// The count is written after the owner and read before it: so a count above 0 never meets the owner of an earlier time.
+// lock() writes the owner before the count, and here the count is read first: a count above 0 never comes with the owner of an earlier
+// lock.
 bool Mutex::isMine() const
 {
     return m_count.load(std::memory_order_acquire) > 0 && m_owner.load(std::memory_order_relaxed) == pthread_self();

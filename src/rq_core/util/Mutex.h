@@ -5,7 +5,7 @@
 
 namespace qel {
 
-/// A lock that its owner can take again; std::lock_guard fits. It must be free when it is destroyed.
+/// A lock that its owner can take again: `std::lock_guard const guard(mutex);`. Nobody may hold it when it is destroyed.
 /// A system call that fails throws UnixSystemException.
 class Mutex {
 public:
@@ -18,7 +18,7 @@ public:
     /// Undoes one lock(); does nothing for a thread that doesn't own the lock.
     void unlock();
 
-    // The system's locks under this one. Nobody but the callers of these takes the control mutex.
+    // The two POSIX mutexes inside. lock() takes the access mutex; the control mutex is free for your own use.
     void lockControlMutex();
     void unlockControlMutex();
     void lockAccessMutex();
@@ -35,7 +35,7 @@ private:
     std::atomic<int> m_count = 0;
 };
 
-/// The same lock; the runtime's named locks are another class, ::CriticalSection.
+/// Another name for Mutex. The named locks of the runtime are ::CriticalSection.
 using CriticalSection = Mutex;
 
 }

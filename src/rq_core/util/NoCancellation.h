@@ -4,8 +4,8 @@
 
 namespace qel {
 
-/// While it lives, nobody can cancel the thread: a request waits until it has gone. For what must not be left half done, and for
-/// destructors, since unwinding out of one ends the process.
+/// While it exists, the thread can't be cancelled: a request waits until it is destroyed. For work that must not be left half done, and for
+/// destructors, since a cancellation inside one ends the process.
 class NoCancellation {
 public:
     NoCancellation() { pthread_setcancelstate(PTHREAD_CANCEL_DISABLE, &m_before); }

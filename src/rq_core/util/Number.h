@@ -10,7 +10,7 @@
 
 namespace qel {
 
-/// A number as an object, to be kept and compared among others; its value never changes. Only numbers of one type can be equal.
+/// A number as an object; its value never changes. Numbers of different types are never equal: Long(5) isn't Short(5).
 /// NumberText.h says how text is read and written; text that doesn't begin with a number gives 0.
 template<typename T>
 class Number : public Object2 {

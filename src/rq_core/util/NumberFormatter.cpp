@@ -441,7 +441,7 @@ void NumberFormatter::calculateFraction(double value, int placeholders, int* num
     *denominator = 0;
     double const magnitude = std::fabs(value);
     double const fraction = magnitude - std::floor(magnitude);
-    // Denominators stay below this power of ten; the limit has 16 bits.
+    // Denominators stay below this power of ten. It is cut to 16 bits, so with five places they stay below 34,464, with six below 16,960.
     unsigned short limit = 1;
     for (int i = 0; i < placeholders && limit != 0; ++i)
         limit = static_cast<unsigned short>(limit * 10);
@@ -459,7 +459,7 @@ void NumberFormatter::calculateFraction(double value, int placeholders, int* num
         int const nextH = a * h + previousH;
         int const nextD = a * d + previousD;
         if (nextD >= limit) {
-            // The last fraction within the limit may be closer than the last one of the row.
+            // This fraction is within the limit and may be closer than h/d.
             if (nextD == limit && (placeholders == 2 || placeholders == 3)
                 && std::fabs(fraction - double(nextH - h) / (nextD - d)) < std::fabs(fraction - double(h) / d)) {
                 h = nextH - h;

@@ -7,22 +7,32 @@ namespace qel {
 
 class Date;
 
-/// Writes numbers, dates and times as a spreadsheet format says, behind what `out` already holds. It takes one section of a format,
-/// without conditions, colours, quotes or escapes. A subclass that knows another language or time zone overrides the last two
-/// operations. Several threads may share a formatter.
+/// Writes numbers, dates and times as a spreadsheet format says, behind what `out` already holds.
+///
+///     #include "rq_core/util/Date.h"
+///     #include "rq_core/util/Utf16Literal.h"
+///
+///     WString out;
+///     NumberFormatter().formatNumber(1234.5, utf16<"#,##0.00">, true, out);   // 1,234.50
+///     NumberFormatter().formatDate(Date(), utf16<" d MMM yyyy">, out, false); // 1,234.50 24 Dec 2026
+///
+/// It takes one section of a format, without conditions, colours, quotes or escapes. An exponent is written without its sign: "0.00E00",
+/// not "0.00E+00". For another language or time zone override loadLocalString() and offsetForTimeZone(). Several threads may share a
+/// formatter.
 class NumberFormatter {
 public:
-    static unsigned short const NumFormat_ZeroDigit;
-    static unsigned short const NumFormat_SigDigit;
-    static unsigned short const NumFormat_SigDigitSpace;
-    static unsigned short const NumFormat_Decimal;
-    static unsigned short const NumFormat_Grouping;
-    static unsigned short const NumFormat_Percent;
-    static unsigned short const NumFormat_Currency;
-    static unsigned short const NumFormat_Text;
-    static unsigned short const NumFormat_Fraction;
+    // Parts of formats for formatNumber().
+    static unsigned short const NumFormat_ZeroDigit;     // 0 a digit
+    static unsigned short const NumFormat_SigDigit;      // # a digit, if there is one
+    static unsigned short const NumFormat_SigDigitSpace; // ? a digit or a blank
+    static unsigned short const NumFormat_Decimal;       // .
+    static unsigned short const NumFormat_Grouping;      // ,
+    static unsigned short const NumFormat_Percent;       // %
+    static unsigned short const NumFormat_Currency;      // $
+    static unsigned short const NumFormat_Text;          // @ nothing
+    static unsigned short const NumFormat_Fraction;      // /
 
-    // Whole formats for formatNumber(); it knows the first two.
+    // Whole formats for formatNumber(). It knows only the first two and returns 0 for the others.
     static unsigned short const* NumFormat_General();          // [General]
     static unsigned short const* NumFormat_Boolean();          // [Boolean]
     static unsigned short const* NumFormat_Scientific_Upper(); // [E-]
@@ -63,15 +73,15 @@ public:
     static unsigned short const* TimeFormat_AP_Upper();       // A
     static unsigned short const* TimeFormat_AMPM_Lower();     // am
     static unsigned short const* TimeFormat_AP_Lower();       // a
-    static unsigned short const* TimeFormat_FracHour();       // [.h]
+    static unsigned short const* TimeFormat_FracHour();       // [.h] the digits behind the point, as below
     static unsigned short const* TimeFormat_FracMinute();     // [.m]
-    static unsigned short const* TimeFormat_FracSecond();     // [.s]
-    static unsigned short const* TimeFormat_ElapsedHours();   // [+h]
+    static unsigned short const* TimeFormat_FracSecond();     // [.s] "ss.[.s]" gives 09.25
+    static unsigned short const* TimeFormat_ElapsedHours();   // [+h] "[+h]:mm" gives 36:00 for a day and a half
     static unsigned short const* TimeFormat_ElapsedMinutes(); // [+m]
     static unsigned short const* TimeFormat_ElapsedSeconds(); // [+s]
     static unsigned short const* TimeFormat_TimeSep();        // [TS]
 
-    /// What loadLocalString() is asked for. Names are numbered on from these, which are Monday's and January's.
+    /// What loadLocalString() is asked for. The first names are those of Monday and January; the others have the numbers after them.
     enum : unsigned int {
         LOCAL_WEEK_DAYS = 65736,
         LOCAL_WEEK_DAYS_3 = 65743,
@@ -83,19 +93,20 @@ public:
 
     virtual ~NumberFormatter() = default;
 
-    /// Returns 0, with nothing written, for the whole formats that it doesn't know; else 1. Without `writeMinus` a negative number
-    /// loses its sign.
+    /// Returns 1, or 0 with nothing written for a whole format that it doesn't know. Without `writeMinus` a negative number loses its
+    /// sign.
     virtual int formatNumber(double value, unsigned short const* format, bool writeMinus, WString& out);
     /// At most `decimals` digits behind the point; a number near 0 gets more, so that as many of its digits show. `suffix` may be
     /// null. Returns 1.
     virtual int formatDecimalNumber(double value, unsigned short const* suffix, int decimals, WString& out);
-    /// The date in UTC. Returns 0, with nothing written, for a date out of range; else 1.
+    /// The date in UTC. Returns 1, or 0 with nothing written for a date out of range. With `useZoneHook` offsetForTimeZone() is called
+    /// first.
     virtual int formatDate(Date const& date, unsigned short const* format, WString& out, bool useZoneHook);
     /// The time in UTC. Returns 1.
     virtual int formatTime(Date const& date, unsigned short const* format, WString& out, bool useZoneHook);
-    /// The same, with `elapsedDays` for the fields of elapsed time.
+    /// As above. `elapsedDays` is what [+h], [+m] and [+s] show.
     virtual int formatTime(Date const& date, double elapsedDays, unsigned short const* format, WString& out, bool useZoneHook);
-    /// May move the calendar fields to another zone before they are written.
+    /// For subclasses: moves the calendar fields to another time zone. Does nothing here.
     virtual void offsetForTimeZone(_SYSTEMTIME& fields);
     /// Appends the English text for one of the LOCAL_ numbers; false for any other number.
     virtual bool loadLocalString(unsigned int id, WString& out);

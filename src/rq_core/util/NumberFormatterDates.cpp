@@ -77,7 +77,7 @@ struct FieldWriter {
 struct DateWriter : FieldWriter {
     using FieldWriter::FieldWriter;
 
-    /// What is no date has the month 0, and no names.
+    /// A value that is no date has the month 0, which has no name.
     bool hasNames() const { return fields.month >= 1 && fields.month <= 12; }
 
     void date(unsigned int flags)
@@ -109,9 +109,9 @@ struct DateWriter : FieldWriter {
 
 struct TimeWriter : FieldWriter {
     long long elapsedSeconds = 0;
-    /// The sign of the elapsed time, until it is written.
+    /// Whether the elapsed time still needs its "-".
     bool minusPending = false;
-    /// Once a total was written, minutes and seconds are those that it leaves.
+    /// After [+h], [+m] or [+s] minutes and seconds are what the total leaves over, not those of the clock.
     bool isElapsed = false;
 
     using FieldWriter::FieldWriter;
@@ -275,7 +275,7 @@ bool NumberFormatter::loadLocalString(unsigned int id, WString& out)
         {LOCAL_FALSE, {"False"}},
     };
     for (auto const& group : GROUPS) {
-        // Ids before the first wrap around and are far too big.
+        // For an id before the first the difference wraps around and is far too big.
         unsigned int const index = id - group.first;
         if (index < std::size(group.texts) && group.texts[index]) {
             out.append(group.texts[index]);

@@ -15,7 +15,7 @@ namespace qel {
 template<typename Value, typename Char>
 Value CPPUTILIntFromString(Char const* text, int length, std::type_identity_t<Char> const** end, int radix);
 
-/// The same without a sign: "-" and "+" end the number before it began.
+/// Blanks and digits; in radix 16 also "0x". There is no sign: "-5" gives 0.
 template<typename Value, typename Char>
 Value CPPUTILUnsignedIntFromString(Char const* text, int length, std::type_identity_t<Char> const** end, int radix);
 

@@ -25,9 +25,9 @@ public:
     virtual char const* className(Object const& object) const;
     virtual char const* className() const;
 
-    /// The hash under all strings; it depends on the bytes only, never on their address.
+    /// The exclusive or of the bytes, four at a time. Texts take their hashCode() from it.
     static unsigned int hashdata(unsigned char const* data, unsigned int length);
-    /// The hash of several values in their order. Equal ones don't cancel each other out, as they do with an exclusive or.
+    /// The hash of several values in their order. Other than with an exclusive or, two equal values don't cancel each other out.
     template<typename... Values>
     static unsigned int combinedHash(Values... values)
     {
@@ -37,12 +37,12 @@ public:
     }
 };
 
-/// An object with a String of its own for its text form, made when it is first needed.
-/// One thread at a time, even for const calls.
+/// The base of classes that put their text together when toString() is called. The object keeps this text, so only one thread at a time
+/// may use it, even for const calls.
 class Object2 : public virtual Object {
 public:
     Object2() = default;
-    /// A copy makes its own text.
+    /// The copy makes a text of its own.
     Object2(Object2 const&)
         : AbstractObject()
         , Object()
@@ -54,7 +54,7 @@ public:
     String const& toString() const override;
 
 protected:
-    /// The object's String, emptied: what toString() builds its text in.
+    /// The object's String, empty: toString() writes into it and returns it.
     String& getToStringBuf() const;
 
 private:
@@ -62,7 +62,7 @@ private:
 };
 static_assert(sizeof(Object2) == 16);
 
-/// A mix-in for deep copies. Never delete through it.
+/// A second base for classes whose objects can be copied without knowing their class.
 class Cloneable {
 public:
     /// A new copy on the heap, owned by the caller.
@@ -72,7 +72,7 @@ protected:
     ~Cloneable() = default;
 };
 
-/// A mix-in for sorting. Never delete through it.
+/// A second base for classes whose objects can be sorted, see Sort.h.
 class Comparable {
 public:
     /// Negative when this object sorts before `other`, positive when after it.
@@ -82,8 +82,7 @@ protected:
     ~Comparable() = default;
 };
 
-/// The object as a `T`, or null when it is none. For templates, which are also compiled where there are no run-time types: it is null
-/// there.
+/// The object as a `T`, or null when it is none, as from a dynamic_cast. Code that is compiled without run-time types always gets null.
 template<typename T>
 T const* objectAs([[maybe_unused]] Object const& object)
 {

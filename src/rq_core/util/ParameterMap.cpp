@@ -40,7 +40,7 @@ bool assignText(ParamValue& parameter, UQOptionTypetag type, Text*& slot, T cons
         if (!slot && !text)
             return false;
     }
-    // The text may belong to the old value, which goes only after the new one is there.
+    // The text may belong to the old value: copy it before that is deleted.
     auto copy = text ? std::make_unique<Text>(text) : nullptr;
     restart(parameter, type);
     slot = copy.release();
@@ -95,7 +95,7 @@ char const* bytesOf(String const* text)
     return text ? text->value() : nullptr;
 }
 
-/// The text keeps its 8-bit form itself.
+/// The 8-bit form belongs to the text, so the pointer stays good.
 char const* bytesOf(WString const* text)
 {
     return text ? text->toString().value() : nullptr;
@@ -264,7 +264,7 @@ void ParameterMap::addListener(ParametersListener& listener, bool replay)
     if (!replay)
         return;
     for (unsigned int const id : m_parameters.keys()) {
-        // It may have left on the way.
+        // It may have been removed on the way.
         if (m_listeners.indexOf(&listener) < 0)
             return;
         listener.parameterChanged(id, *this);

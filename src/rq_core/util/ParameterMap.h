@@ -10,14 +10,21 @@
 
 namespace qel {
 
-/// Keeps parameters and tells its listeners of every change. A parameter that was set once stays until the map goes.
-/// Listeners run inside the call that makes the change: they may read and set parameters, and come and go. One thread at a time.
+/// Keeps parameters and tells its listeners of every change.
+///
+///     ParameterMap options;
+///     options.set(1, 640);
+///     long long width = 0;
+///     options.get(1, &width); // true
+///
+/// A parameter can be changed but not removed. Listeners are called before set() returns. They may read and set parameters, and add and
+/// remove listeners. One thread at a time.
 class ParameterMap : public UQParameters {
 public:
-    /// A value of one kind at a time. Texts, lists and blocks are copies of its own.
+    /// The value of a parameter, of one kind at a time. It keeps copies of texts, lists and blocks.
     class ParamValue {
     public:
-        /// A null pointer.
+        /// Begins as a null pointer.
         explicit ParamValue(unsigned int id)
             : m_id(id)
             , m_pointer(nullptr)
@@ -32,7 +39,7 @@ public:
         /// Empties the value, unless it is of this kind.
         void setType(UQOptionTypetag type);
 
-        /// Returns whether the value changed. The new value may lie in the old one's texts.
+        /// Returns whether the value changed.
         bool set(bool value);
         bool set(long long value);
         bool set(double value);
@@ -98,11 +105,11 @@ public:
 
     ~ParameterMap() override;
 
-    /// The listener must stay until it is removed; added twice, it is told twice. With `replay` it first hears of every parameter
-    /// that is there.
+    /// The listener must live until it is removed. If it is added twice, it is told twice. With `replay` it is told at once of every
+    /// parameter that is there.
     void addListener(ParametersListener& listener, bool replay = false);
     void removeListener(ParametersListener& listener);
-    /// Tells all listeners, also after one of them objected, and returns the first objection or 0.
+    /// Tells all listeners and returns the first answer that isn't 0, or 0.
     unsigned int notifyListeners(ParamValue& parameter);
 
     /// Appends all ids and returns their number.
@@ -124,7 +131,7 @@ private:
     ParamValue* add(std::unique_ptr<ParamValue> parameter);
 
     DwordHashMap<ParamValue*> m_parameters;
-    // Null where one was removed; the next one to come takes the place.
+    // Null where a listener was removed; the next one that is added takes the place.
     ArrayList<ParametersListener*> m_listeners;
 };
 
@@ -136,7 +143,7 @@ unsigned int ParameterMap::change(unsigned int id, Value const&... value)
     if (parameter) {
         changed = parameter->set(value...);
     } else {
-        // It joins the map only with its value.
+        // It joins the map once it has its value, since making that may fail.
         auto added = std::make_unique<ParamValue>(id);
         changed = added->set(value...);
         parameter = add(std::move(added));

@@ -4,8 +4,8 @@
 
 namespace qel {
 
-/// A North American telephone number found in free text, in one form to show and to compare: "800-555-1212x123".
-/// Other text is no valid number and stays as it is. One thread at a time.
+/// A North American telephone number, read from any text that holds one, such as "(800) 555 1212 x 123". formatted() shows it as
+/// "800-555-1212x123". Text that holds no such number is not valid and stays as it is. One thread at a time.
 class PhoneNumber {
 public:
     PhoneNumber(String const& text) { parseNumber(text); }

@@ -21,7 +21,7 @@ int partition(Comparable const** a, int lo, int hi);
 /// Never slow, and fastest on input that is nearly in order.
 void Smoothsort(Comparable const** a, int n);
 
-/// An order for Smoothsort(). Never delete through it.
+/// An order for Smoothsort().
 template<typename T>
 class Comparator {
 public:
@@ -32,7 +32,7 @@ protected:
     ~Comparator() = default;
 };
 
-/// Without a comparator elements sort by their naturalOrder(). The list gives back the room that it doesn't need.
+/// Without a comparator elements sort by their naturalOrder(). Spare room of the list is freed.
 template<typename T>
 void Smoothsort(ArrayList<T>& list, std::type_identity_t<Comparator<T>>* comparator = nullptr);
 
@@ -72,7 +72,7 @@ private:
         return sizes;
     }();
 
-    /// An element on its way to its place. Whatever happens, it ends in the array.
+    /// An element on its way to its place. The destructor puts it into the array, also when a comparison throws.
     struct Traveller {
         T* elements;
         int place;

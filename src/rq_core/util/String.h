@@ -4,14 +4,20 @@
 
 namespace qel {
 
-/// 8-bit text without an encoding of its own: ASCII, Latin-1 or UTF-8, as its user sees it.
-/// One thread may change it; copies end at an embedded zero byte.
+/// 8-bit text: ASCII, Latin-1 or UTF-8. The class doesn't know which.
+///
+///     String text("Total: ");
+///     text.append("EUR ").appendInteger(5);
+///     std::puts(text.value()); // Total: EUR 5
+///
+/// value(), length(), equals(), toLong() and others stand in AbstractString.h. While one thread changes a text, no other may use it.
+/// A copy ends at the first zero byte.
 class String : public AbstractMutableString<char> {
 public:
     String() = default;
     /// Empty, with room for `capacity` bytes.
     explicit String(int capacity) { insureCapacity(capacity); }
-    /// The text of one character is valueOf(c).
+    /// For the text of one character say String::valueOf(c).
     template<std::same_as<char> Char>
     explicit String(Char c) = delete;
     String(char const* text) { setValue(text); }
@@ -52,15 +58,15 @@ public:
     String const& toString() const override { return *this; }
     int insureCapacity(int capacity) override { return grow(capacity); }
 
-    /// One shared empty text that outlives every other object.
+    /// A shared empty text. It is never destroyed.
     static String const& EMPTY_STRING();
 
     String& append(char c) { return chain(AbstractMutableString::append(c)); }
-    /// A number would count as the code of a character: appendInteger().
+    /// For numbers say appendInteger(): here they would be taken for the code of a character.
     template<IntegerOrEnum Value>
     String& append(Value) requires(!std::same_as<Value, char>) = delete;
     String& append(char const* text) { return chain(AbstractMutableString::append(text)); }
-    /// The first `count` bytes. On a WString the number says where to start.
+    /// The first `count` bytes. With a WString the number is where to start.
     String& append(char const* text, int count) { return chain(AbstractMutableString::append(text, count)); }
     String& append(AbstractString<char> const& text, int offset = 0, int count = INT_MAX)
     {
@@ -74,7 +80,7 @@ public:
         return chain(AbstractMutableString::appendInteger(value, minDigits, radix, prefix, grouping));
     }
 
-    /// `count` UTF-16 units as they leave the library: in UTF-8, see outgoing_text.h.
+    /// Turns `count` UTF-16 units into UTF-8, see outgoing_text.h.
     String& appendUTF8(unsigned short const* text, int count);
     /// `count` UTF-16 units, "?" for those beyond Latin-1 and nothing for zeros.
     String& appendLatin1(unsigned short const* text, int count);
@@ -84,7 +90,7 @@ public:
     static String valueOf(char value);
     /// "true" or "false".
     static String valueOf(bool value);
-    /// A text would count as true.
+    /// A pointer would count as true.
     static String valueOf(void const*) = delete;
     template<IntegerOrEnum Value>
     static String valueOf(Value value)
@@ -96,7 +102,7 @@ public:
     static String valueOf(double value);
 
 private:
-    /// The template's operations return their own type; ours go on with this one.
+    /// The operations of the base return the base, those of this class the String.
     String& chain(AbstractMutableString&) { return *this; }
     template<typename ByteOf>
     String& appendUnits(unsigned short const* text, int count, ByteOf byteOf);

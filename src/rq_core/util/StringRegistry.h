@@ -23,13 +23,12 @@ public:
 private:
     friend class StringRegistry;
 
-    // Places in the registry's list, -1 for none.
-    int m_lower = -1;
-    int m_higher = -1;
+    // Where the tree goes on: places in the registry's list, -1 for none.
+    int m_next[2] = {-1, -1};
 };
 
-/// Gives equal texts the same object, so that pointers compare them. The strings live as long as the registry.
-/// One thread may register; the strings can be read by all.
+/// Keeps one object for each text: registerString() returns the same one for equal texts, so that comparing pointers is enough.
+/// The strings live as long as the registry. One thread at a time may register; any thread may read the strings.
 class StringRegistry {
 public:
     StringRegistry() = default;
@@ -39,7 +38,7 @@ public:
     RegisteredString const& registerString(WString const& text) { return registerString(text.value()); }
 
 private:
-    // A search tree with its root at place 0.
+    // A search tree with its root at place 0. Each level goes by one bit of the text's hash, so it is flat even when sorted texts come in.
     OwningList<RegisteredString> m_strings;
     RegisteredString m_empty{nullptr};
 };

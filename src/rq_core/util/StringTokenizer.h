@@ -4,14 +4,19 @@
 
 namespace qel {
 
-/// Reads a text token by token. A token ends at a delimiter, or holds everything between two equal quote characters.
-/// For words, not for tables: several delimiters in a row are one, so no token is empty, and a doubled quote ends one and begins another.
-/// `Text` is String or WString. One thread at a time.
+/// Cuts a text into words. Use it as StringTokenizer or WStringTokenizer.
+///
+///     StringTokenizer words("say |hello world| now", " ", "|");
+///     while (words.hasMoreTokens())
+///         std::puts(words.nextToken().value()); // say, hello world, now
+///
+/// It is not for tables: several delimiters in a row count as one, so there are no empty fields. A doubled quote ends one token and begins
+/// another. One thread at a time.
 template<typename Text>
 class BasicStringTokenizer {
 public:
-    /// Every character of `delimiters` is one; with `returnDelimiters` each is a token of its own. A token that begins with a character
-    /// of `quotes` runs to the next one of the same, or to the end of the text.
+    /// A token ends at any character of `delimiters`; with `returnDelimiters` these are tokens, too. A token that begins with a character
+    /// of `quotes` runs to the next such character, or to the end of the text; with `keepQuotes` it includes both.
     explicit BasicStringTokenizer(
         Text text, Text delimiters = " \t\n\r\f", Text quotes = Text(), bool returnDelimiters = false, bool keepQuotes = false);
     BasicStringTokenizer(Text text, Text delimiters, std::integral auto returnDelimiters)
@@ -23,7 +28,7 @@ public:
     bool hasMoreTokens() { return readNextToken(); }
     /// Good until the next nextToken() or countTokens(). Throws when there is none.
     Text const& nextToken();
-    /// Goes on with other delimiters, from the start of the token that was found last: what nextToken() returned is read again.
+    /// Reads the last token again, with these delimiters, and goes on with them.
     Text const& nextToken(Text delimiters);
     /// The tokens still to come.
     int countTokens();

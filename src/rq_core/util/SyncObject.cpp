@@ -11,8 +11,8 @@ namespace qel {
 
 namespace {
 
-/// Guards who is woken by whom, for all objects, and keeps an object alive while it wakes its waiters. It is taken before any other
-/// mutex and never by a waiter.
+/// Guards the conditions of all objects. setSignalled() holds it to the end, so that the object isn't destroyed while it wakes others. It
+/// is taken before any other mutex, and never while waiting.
 constinit std::mutex s_registry;
 
 void initialise(pthread_cond_t& condition, pthread_mutex_t& mutex)
@@ -103,7 +103,7 @@ void SyncObject::setSignalled(bool signalled)
     if (!signalled)
         return;
     for (int i = 0; i < m_conditions.size(); ++i) {
-        // The mutex keeps waiters from falling asleep between their look at the object and this call.
+        // With the mutex held no waiter is between its look at the object and its sleep, where it would miss this call.
         lock(*m_mutexes.get(i));
         pthread_cond_broadcast(m_conditions.get(i));
         unlock(*m_mutexes.get(i));

@@ -8,8 +8,13 @@
 
 namespace qel {
 
-/// Something that threads can wait for: it is signalled, or not yet. When it is destroyed, no thread may be waiting for it and no
-/// list may hold it. A system call that fails throws UnixSystemException.
+/// Something that threads can wait for, such as the end of a Thread or a SyncEvent:
+///
+///     SyncEvent isReady;
+///     isReady.wait(SyncObject::FOREVER); // in one thread
+///     isReady.set();                     // in another
+///
+/// When it is destroyed, no thread may be waiting for it and no list may hold it. A system call that fails throws UnixSystemException.
 class SyncObject {
 public:
     /// A time-out that never runs out.
@@ -23,17 +28,18 @@ public:
     /// Returns 0 once the object is signalled, if only for a moment, -1 after `ms` milliseconds and -2 when the system interrupts.
     virtual int wait(unsigned int ms);
     bool isSignalled() const { return m_signalled; }
-    /// True wakes everybody who waits for the object or for a list that holds it.
+    /// With true it wakes all threads that wait for the object or for a list that holds it.
     void setSignalled(bool signalled);
 
-    /// Wakes one more condition from now on; its waiters hold `mutex` while they look at the object.
+    /// For SyncObjectList: setSignalled(true) will also wake threads that wait on `condition`. They must hold `mutex` when they look at the
+    /// object.
     void addCondition(pthread_cond_t& condition, pthread_mutex_t& mutex);
     void removeCondition(pthread_cond_t& condition);
 
 private:
     pthread_cond_t m_condition;
     pthread_mutex_t m_mutex;
-    // Whom to wake, with the mutex of each; the object's own pair comes first.
+    // The conditions to wake and the mutex of each; the object's own are the first.
     ArrayList<pthread_cond_t*> m_conditions;
     ArrayList<pthread_mutex_t*> m_mutexes;
     std::atomic<bool> m_signalled = false;
@@ -41,7 +47,7 @@ private:
     std::atomic<unsigned int> m_timesSignalled = 0;
 };
 
-/// Set and reset by hand.
+/// An object that is signalled from set() to reset().
 class SyncEvent : public SyncObject {
 public:
     void set() { setSignalled(true); }
@@ -59,7 +65,7 @@ public:
     void add(SyncObject& object);
     SyncObject& get(int i) const;
     bool isSignalled(bool all) const;
-    /// Like SyncObject::wait(), but the objects must be signalled when the waiter looks: a moment may be missed.
+    /// Like SyncObject::wait(), but an object that is signalled only for a moment may be missed.
     int wait(unsigned int ms, bool all);
 
 private:

@@ -4,8 +4,10 @@
 
 namespace qel {
 
-/// Rewrites texts from one shape into another. "Key: %n%, Size: %a%" finds the values in a text, "%a%/%n%" writes them.
-/// "%%" is a percent sign. Several threads may share a processor.
+/// Finds values in a text and writes them in another form. "%%" is a percent sign. Several threads may share a processor.
+///
+///     String out;
+///     TemplateProcessor("Key: %n%, Size: %a%", "%a%/%n%").process("Key: 7, Size: 40", out); // 40/7
 class TemplateProcessor {
 public:
     TemplateProcessor(String const& inputTemplate, String const& outputTemplate);

@@ -88,7 +88,7 @@ void Thread::interrupt()
 
 int Thread::stop()
 {
-    // Destructors of subclasses call this.
+    // Destructors of subclasses call this, and a cancellation inside a destructor would end the process.
     NoCancellation const guard;
     int error = 0;
     // The thread may be stopping itself at this moment: only one of the two gets the id.

@@ -4,7 +4,7 @@
 
 namespace qel {
 
-/// Work that a thread can do. Never delete through it.
+/// Work that a thread can do.
 class Runnable {
 public:
     /// An exception that leaves it ends the program.
@@ -14,8 +14,17 @@ protected:
     ~Runnable() = default;
 };
 
-/// Runs a Runnable, or the run() of a subclass, on a thread of its own, and is signalled when that has ended. One thread at a time may
-/// start, join, stop and destroy it, but its own run() can't destroy it; any thread may interrupt it or ask how it is.
+/// Runs a Runnable, or the run() of a subclass, on a thread of its own.
+///
+///     struct Work : Runnable {
+///         void run() override { std::puts("Done"); }
+///     } work;
+///     Thread thread(work);
+///     thread.start();
+///     thread.join();
+///
+/// One thread at a time may start, join, stop and destroy it; its own run() can't destroy it. Any thread may interrupt it or ask its state.
+/// As a SyncObject it is signalled when run() has ended.
 class Thread : public SyncObject, public Runnable {
 public:
     Thread()
@@ -27,7 +36,7 @@ public:
         : m_runnable(&runnable)
     {
     }
-    /// Stops the thread. A subclass with a run() of its own must do so in its own destructor.
+    /// Stops the thread. A subclass with a run() of its own must call stop() in its destructor: here its fields are gone already.
     ~Thread() override;
 
     /// Does nothing.
@@ -39,7 +48,7 @@ public:
     int join();
     /// Returns 0 when the thread has ended or was never started, 1 when it is still alive after `ms` milliseconds.
     int join(int ms);
-    /// Asks run() to return; it is up to run() to look.
+    /// Asks run() to return. It does so only if it looks at isInterrupted() or waits for m_interruptEvent.
     void interrupt();
     bool isInterrupted() const { return m_isInterrupted; }
     /// Interrupts the thread and waits for its end. One that is still alive a second later is cancelled at its next system call that waits,
@@ -64,7 +73,7 @@ public:
     static void* ThreadStartRoutine(void* thread);
 
 private:
-    /// Waits until the last run is done with this object.
+    /// Waits until the thread no longer uses this object.
     void awaitEnd();
 
     static constexpr int ALIVE = -1;

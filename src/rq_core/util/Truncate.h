@@ -20,7 +20,7 @@ constexpr Integer truncateTo(Floating value)
     return value == value ? static_cast<Integer>(value) : 0;
 }
 
-/// The same for sums that were made in 64 bits so that they can't overflow.
+/// An integer in a smaller type, or that type's nearest limit. For sums that are made in 64 bits so that they can't overflow.
 template<std::integral Integer, std::integral Wide>
 constexpr Integer truncateTo(Wide value)
 {

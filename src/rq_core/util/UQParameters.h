@@ -10,11 +10,11 @@ namespace qel {
 template<typename T>
 concept ParameterInteger = std::is_integral_v<T> || std::is_enum_v<T>;
 
-/// The options of a conversion: values of nine kinds, each under a number of its own.
+/// The options of a conversion: values of nine kinds, each under a number of its own. component/ParameterNames.h has the numbers.
 class UQParameters {
 public:
-    /// Texts, lists and blocks are copied. Returns 0, or what a listener said to the change. Who reads a UTF-16 text doesn't find an 8-bit
-    /// one, so pass the kind that the component declares.
+    /// Texts, lists and blocks are copied. Returns 0, or the code with which a listener answered. A component that asks for a UTF-16 text
+    /// doesn't get an 8-bit one: pass the kind that it declares.
     virtual unsigned int set(unsigned int id, bool value) = 0;
     virtual unsigned int set(unsigned int id, long long value) = 0;
     virtual unsigned int set(unsigned int id, double value) = 0;
@@ -26,7 +26,7 @@ public:
     virtual unsigned int set(unsigned int id, void* block, unsigned int length) = 0;
     unsigned int set(unsigned int id, ParameterInteger auto value) { return set(id, static_cast<long long>(value)); }
     unsigned int set(unsigned int id, void const* block, unsigned int length) { return set(id, const_cast<void*>(block), length); }
-    /// Without this one every other pointer would be taken for a truth value.
+    /// Any other pointer would be taken for a truth value.
     unsigned int set(unsigned int id, void const* pointer) = delete;
 
     /// False when there is no value of this kind; then the target stays as it was. Texts belong to the parameters and hold until the
@@ -46,10 +46,10 @@ public:
     virtual ~UQParameters() = default;
 };
 
-/// Hears of every parameter that changes. Never delete through it.
+/// Is told of every parameter that changes.
 class ParametersListener {
 public:
-    /// Returns 0 to accept the change, or a code for whoever made it. The value is set in any case.
+    /// Returns 0, or a code that set() then returns to its caller. The value is set in any case.
     virtual unsigned int parameterChanged(unsigned int id, UQParameters& parameters) = 0;
 
 protected:

@@ -52,15 +52,17 @@ int portFrom(WString const& text)
     return port == static_cast<int>(port) ? static_cast<int>(port) : 0;
 }
 
-/// Letters, digits and the characters in `kept` stay; the others become "%" and two digits.
-WString& encode(WString const& text, char const* kept, WString& out)
+/// Letters, digits and the characters in `kept` stay. Of the others each byte becomes "%" and two digits.
+WString& encode(unsigned short const* text, char const* kept, WString& out)
 {
+    String bytes;
+    bytes.appendUTF8(text, WString::lengthOf(text));
     WString encoded;
-    for (unsigned short const* c = text.value(); *c; ++c) {
-        if (isLetterOrDigit(*c) || (*c < 0x80 && std::strchr(kept, *c)))
+    for (char const* c = bytes.value(); *c; ++c) {
+        if (isLetterOrDigit(*c) || std::strchr(kept, *c))
             encoded.append(*c);
         else
-            encoded.append('%').appendInteger(static_cast<unsigned char>(*c), 2, 16);
+            encoded.append('%').appendInteger(unitOf(*c), 2, 16);
     }
     return out = std::move(encoded);
 }
@@ -75,8 +77,10 @@ bool URL::equals(Object const& other) const
 
 String const& URL::toCSSString() const
 {
+    String spec;
+    spec.appendUTF8(m_spec.value(), m_spec.length());
     m_css = "url(";
-    for (char const* c = m_spec.toString().value(); *c; ++c) {
+    for (char const* c = spec.value(); *c; ++c) {
         if (*c == '<' || hasCharType(unitOf(*c), CHARTYPE_CONTROL)) {
             char digits[2];
             char const* const end = std::to_chars(digits, digits + sizeof(digits), *c, 16).ptr;
@@ -113,7 +117,7 @@ void URL::set(WString const& spec)
 void URL::set(unsigned short const* protocol, unsigned short const* host, int port, unsigned short const* fourth,
     unsigned short const* fifth, unsigned short const* path, unsigned short const* query, unsigned short const* ref)
 {
-    // The texts may be this address's own.
+    // The arguments may be texts of this address, so they are all copied first.
     URL next;
     next.m_protocol = protocol ? protocol : utf16<"http">;
     next.m_host = host ? host : utf16<"localhost">;
@@ -155,7 +159,7 @@ WString& URL::encodeURIComponent(unsigned short const* text, WString& out)
 
 WString& URL::encodeURI(unsigned short const* text, WString& out)
 {
-    return encode(WString(text).toString(), "-./=?_~", out);
+    return encode(text, "-./=?_~", out);
 }
 
 WString& URL::makeLegalBookmarkName(WString& name)

@@ -5,8 +5,8 @@
 
 namespace qel {
 
-/// An address such as `ftp://server:8080/docs/index.html?lang=en#top`, whole and in parts. As the value of a style sheet's property
-/// it is `url(...)`. One thread at a time, even for const calls.
+/// An address such as `ftp://server:8080/docs/index.html?lang=en#top`, whole and in parts. It can be the value of a property in a style
+/// sheet, where it is written as `url(...)`. One thread at a time, even for const calls.
 class URL : public Object, public UQCSS::PropertyValue {
 public:
     /// A null protocol is "http", a null host this machine, port 0 none.
@@ -32,7 +32,7 @@ public:
         : URL(WString(spec))
     {
     }
-    /// The text goes on where the other address ends; nothing is resolved.
+    /// The text is appended to the other address as it is: "../a" is not resolved.
     URL(URL const& context, WString const& spec)
         : URL(WString(context.m_spec).append(spec))
     {
@@ -45,13 +45,13 @@ public:
     int hashCode() const override { return m_spec.hashCode(); }
     bool equals(Object const& other) const override;
     String const& toString() const override { return m_spec.toString(); }
-    /// Whatever the address holds, it can't end the value.
+    /// `url(...)` in UTF-8. Brackets, quotes and the like are escaped, so that no address can end the value.
     String const& toCSSString() const override;
 
     bool equals(URL const& other) const { return m_spec.equals(other.m_spec); }
 
     void set(WString const& spec);
-    /// `fourth` and `fifth` are only kept.
+    /// `fourth` and `fifth` have no effect.
     void set(unsigned short const* protocol, unsigned short const* host, int port, unsigned short const* fourth,
         unsigned short const* fifth, unsigned short const* path, unsigned short const* query, unsigned short const* ref);
 
@@ -62,7 +62,7 @@ public:
     WString const& host() const { return m_host; }
     /// 0 when the address names none.
     int port() const { return m_port; }
-    /// With "/" for every backslash; the first one may be missing.
+    /// With "/" for every backslash. If the address was given as a whole, the path has no "/" at its beginning: "docs/index.html".
     WString const& path() const { return m_path; }
     /// What follows the path's last "/".
     WString const& fileName() const { return m_fileName; }
@@ -71,12 +71,12 @@ public:
 
     /// 80 for "http", else 0.
     static int getDefaultPort(WString const& protocol);
-    /// Replaces `out` with the text, all but letters, digits and -_.!~*() as "%20" and the like. Only the low byte of a unit counts:
-    /// for a link to a file, pass the bytes of its SystemPath, one a unit.
+    /// Replaces `out` with the text. ASCII letters, digits and -_.!~*() stay, the others become their bytes in UTF-8: "ü" is "%C3%BC", also
+    /// in the name of a file.
     static WString& encodeURIComponent(unsigned short const* text, WString& out);
-    /// The same, but letters, digits and -./=?_~ stay; ":" does not.
+    /// As encodeURIComponent(), but -./=?_~ stay. In spite of its name it isn't for whole addresses: ":" becomes "%3A".
     static WString& encodeURI(unsigned short const* text, WString& out);
-    /// Turns any text into the name of an anchor, in place: letters, digits, "-" and "." stay, and "_" stands for what lies between.
+    /// Changes any text into the name of an anchor: ASCII letters, digits, "-" and "." stay, and "_" stands for all that lies between them.
     static WString& makeLegalBookmarkName(WString& name);
 
 private:

@@ -5,7 +5,7 @@
 
 namespace qel {
 
-/// What utf16<"text"> is made of.
+/// Holds the text of utf16<"text">.
 template<std::size_t SIZE>
 struct Utf16Literal {
     consteval Utf16Literal(char const (&text)[SIZE])
@@ -17,7 +17,7 @@ struct Utf16Literal {
     unsigned short units[SIZE];
 };
 
-/// An ASCII literal as terminated UTF-16 text, ready at compile time. Other characters compile in a u"literal" only.
+/// A literal as terminated UTF-16 text: utf16<"text">, and utf16<u"Müller"> where it isn't ASCII.
 template<Utf16Literal TEXT>
 inline constexpr unsigned short const* utf16 = TEXT.units;
 

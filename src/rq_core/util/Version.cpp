@@ -47,7 +47,7 @@ void Version::parseVersionString(WString const& text)
         --nameEnd;
     int const suffixBegin = endOfDigits(dot3 + 1);
 
-    // The text may be one of our own.
+    // The argument may be a text of this version, so all parts are read first.
     WString name(text, 0, nameEnd);
     WString suffix(text, suffixBegin);
     m_numbers[0] = numberIn(text, nameEnd, dot1);

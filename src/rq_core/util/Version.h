@@ -15,9 +15,10 @@ public:
     Version(WString const& text) { parseVersionString(text); }
     Version(unsigned short const* text) { parseVersionString(text); }
 
-    /// Takes the text apart at its first three dots. A suffix is only found behind the third.
+    /// Takes the text apart at its first three dots. A suffix is only found behind the third. Blanks around the numbers stay with the name
+    /// and the suffix: "Product " and " beta".
     void parseVersionString(WString const& text);
-    /// Puts the version string together again.
+    /// Makes versionString() from the parts.
     void updateVersionString();
 
     WString const& name() const { return m_name; }

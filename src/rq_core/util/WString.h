@@ -4,9 +4,18 @@
 
 namespace qel {
 
-/// UTF-16 text. 8-bit text joins in by zero extension of its bytes (Latin-1); for UTF-8 there are UTF8Coder.h and
-/// io/CodingStreams.h. Literals that are UTF-16 themselves are written utf16<"text"> (Utf16Literal.h).
-/// One thread may change it or ask for its toString().
+/// UTF-16 text.
+///
+///     #include "rq_core/util/Utf16Literal.h"
+///
+///     WString text(utf16<u"Müller: ">);
+///     text.append("EUR ").appendInteger(5);
+///
+/// A `char const*` or String is taken as Latin-1, a unit for each byte. So "Müller" in a source file in UTF-8 gives 7 units, not 6: write
+/// utf16<u"Müller">. For UTF-8 from elsewhere there are UTF8Coder.h and io/CodingStreams.h, for the way back String::appendUTF8().
+///
+/// value(), length(), toLong() and others stand in AbstractString.h. While one thread changes a text or asks for its toString(), no other
+/// may use it.
 class WString : public AbstractMutableString<unsigned short> {
 public:
     WString() = default;
@@ -51,17 +60,17 @@ public:
     }
     ~WString() override;
 
-    /// The low byte of every unit, without zeros.
+    /// The low byte of every unit, without zeros: right for ASCII and Latin-1 only.
     String const& toString() const override;
     int insureCapacity(int capacity) override { return grow(capacity); }
 
-    /// One shared empty text that outlives every other object.
+    /// A shared empty text. It is never destroyed.
     static WString const& EMPTY_STRING();
 
     using AbstractMutableString::setValue;
     void setValue(char const* text);
     void setValue(char const* text, int offset);
-    /// All `count` bytes must be readable up to a terminator; a count below 1 empties the text.
+    /// At most `count` bytes from `offset` on; a count below 1 empties the text. Nothing checks that `offset` lies in the text.
     void setValue(char const* text, int offset, int count);
     void setValue(String const& text, int offset = 0, int count = INT_MAX);
 
@@ -76,8 +85,8 @@ public:
     }
     WString& appendDouble(double value, int decimals = -1) { return chain(AbstractMutableString::appendDouble(value, decimals)); }
 
-    // Bytes are appended strictly: null (code 261) and positions outside the text (code 137) throw and change nothing. Unlike in a
-    // String, the number behind them is where to start: append("abc", 1) appends "bc".
+    // 8-bit texts. The first number is where to start, other than with a String: append("abc", 1) appends "bc". Null throws code 261, a
+    // place outside the text code 137.
     WString& append(char const* val);
     WString& append(char const* val, int offset);
     WString& append(char const* val, int offset, int count);
@@ -97,7 +106,7 @@ public:
     static WString valueOf(char16_t value) { return valueOf(static_cast<unsigned short>(value)); }
     /// "true" or "false".
     static WString valueOf(bool value);
-    /// A text would count as true.
+    /// A pointer would count as true.
     static WString valueOf(void const*) = delete;
     template<IntegerOrEnum Value>
     static WString valueOf(Value value)
@@ -112,7 +121,7 @@ public:
     bool equals(char const* text) const;
     bool equals(String const& text) const;
 
-    // These take a String or a WString, and 8-bit text, which is no match when it is null. Only ASCII letters are folded.
+    // The other text may be a String, a WString or a `char const*`; null never matches. Only ASCII letters have a case.
 
     template<typename T>
     bool equalsIgnoreCase(AbstractString<T> const& text) const;
@@ -131,7 +140,7 @@ public:
     int indexOf(AbstractString<T> const& text, int from = 0) const;
     int indexOf(char const* text, int from = 0) const { return indexOf(AbstractString<char>(text), from); }
 
-    /// "*" stands for any run of units, "?" for one. A "*" ends at the first place that fits and never moves on.
+    /// Whether the text fits the pattern: "*" stands for any run of units, "?" for one. It doesn't see every match, see Wildcard.h.
     bool matches(char const* pattern) const;
 
     /// Widens `count` bytes (-1: up to the terminator) into `dst`, which has room for one unit more, and terminates it.
@@ -140,7 +149,7 @@ public:
     static int swstrcmp(char const* a, unsigned short const* b);
 
 private:
-    /// The template's operations return their own type; ours go on with this one.
+    /// The operations of the base return the base, those of this class the WString.
     WString& chain(AbstractMutableString&) { return *this; }
     void setBytes(char const* bytes, int count);
     WString& appendBytes(char const* bytes, int count);

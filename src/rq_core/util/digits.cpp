@@ -7,7 +7,7 @@
 
 namespace {
 
-/// What a double can be trusted with.
+/// More digits of a double are not exact.
 constexpr int MOST_DIGITS = 15;
 
 #define TEN_POWERS(tens)                                                                                                                   \

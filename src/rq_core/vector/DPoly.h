@@ -4,7 +4,11 @@
 
 namespace qel {
 
-/// A path in double precision that takes curves as rows of points. How many points a curve gets is up to the caller.
+/// A path in double precision, with Bézier curves turned into short lines:
+///
+///     DPoly drop;
+///     drop.addCubicBezier({50, 0}, {-50, 100}, {150, 100}, {50, 0}, 40); // 40 points
+///     bool const isInside = drop.pointInPoly({50, 40});
 class DPoly : public Poly<QELDPOINTtag, double> {
 public:
     using Poly::addPoints;

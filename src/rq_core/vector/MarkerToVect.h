@@ -11,6 +11,7 @@ class UQVect;
 /// Draws a marker onto a vector stream or a simple output:
 ///
 ///     MarkerToVect renderer(marker, out);
+///     renderer.setPen(Pen(0u)); // or marker.setPen(): without a pen there is no outline
 ///     for (GDIPOINTtag const& point : points)
 ///         marker.render(renderer, point.x, point.y);
 ///

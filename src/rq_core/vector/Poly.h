@@ -52,7 +52,7 @@ public:
     Point* addPoints(int count);
     /// Small arcs get fewer lines, see VArc::segmentCount().
     void addArc(VArc const& arc, int segmentsPerTurn);
-    /// Adds a subpath of its own.
+    /// Adds a subpath of its own. The flags have no effect.
     void addEllipse(int centreX, int centreY, int xRadius, int yRadius, bool, bool, int segmentsPerTurn);
     /// The next point begins a new subpath. One with a single point is dropped.
     void closeSubpath();

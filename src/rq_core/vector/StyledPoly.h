@@ -16,18 +16,19 @@ struct STYLEDPOLYCHANGEtag {
 };
 static_assert(sizeof(STYLEDPOLYCHANGEtag) == 12);
 
-/// A polygon with runs of points that look different. It owns copies of all pens and brushes; null and those that draw nothing are none.
+/// A polygon whose look changes along the way; Symbol.h shows how to draw one. It owns copies of all pens and brushes. One that draws
+/// nothing counts as none, like null.
 class StyledPoly : public Poly<GDIPOINTtag, int> {
 public:
     StyledPoly() = default;
-    /// Leaves out the style and the texts of the shape. clone() leaves out the runs too.
+    /// Leaves out the style and the texts of the shape. clone() leaves out all pens and brushes, too.
     StyledPoly(StyledPoly const& other);
     void reset() override;
 
     /// For the points that follow.
     void setPen(Pen const* pen) { setPen(getCurrentChange(), pen); }
     void setBrush(Brush const* brush) { setBrush(getCurrentChange(), brush); }
-    // The look that the first setPen() or setBrush() starts from. Without one of these nothing is drawn.
+    // The look that the first setPen() or setBrush() starts from. Points in front of that call aren't drawn.
     void setStartPen(Pen const* pen) { setPen(m_startChange, pen); }
     void setStartBrush(Brush const* brush) { setBrush(m_startChange, brush); }
     Pen const* getStartPen() const { return styleAt(m_pens, m_startChange.pen); }

@@ -9,7 +9,8 @@ namespace qel {
 ///     VArc const quarter(0, 0, 200, 100, 0.0f, Math::HALF_PI, 0.0f); // Math.h; from the right end of the ellipse to the lowest point
 ///
 /// It can be made from many kinds of values, and works out all others when they are asked for. Angles are radians, seen from the centre,
-/// and grow clockwise where y grows downwards. Plain numbers fit several constructors: write angles as `float`.
+/// and grow clockwise where y grows downwards. `rotation` turns the ellipse, but not the directions in which the arc starts and ends. Plain
+/// numbers fit several constructors: write angles as `float`.
 class VArc : public VShape {
 public:
     /// The values, for calcValues().

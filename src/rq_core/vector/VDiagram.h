@@ -10,7 +10,7 @@ namespace qel {
 ///     VDiagram drawing;
 ///     drawing.factory().line(0, 0, 100, 50, &pen, nullptr);
 ///     drawing.render(out, text);
-///     drawing.deleteChildren(); // recorded lines belong to nobody else
+///     drawing.deleteChildren(); // recorded lines have no other owner
 class VDiagram : public VGroup {
 public:
     VDiagram();

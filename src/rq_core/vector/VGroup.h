@@ -34,7 +34,7 @@ public:
 
     /// Adds the child as the last one, and takes it out of the group that it was in. It still belongs to the caller.
     void addChild(VShape& child);
-    /// Deletes the whole tree below, for groups whose children nobody else owns: clones, and drawings that were recorded.
+    /// Deletes the whole tree below, for groups whose children have no other owner: clones, and drawings that were recorded.
     void deleteChildren();
 
 protected:

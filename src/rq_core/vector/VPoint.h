@@ -4,8 +4,14 @@ namespace qel {
 
 class VShape;
 
-/// A point of a shape. Points that are attached to each other move together, and their shapes are told; these may move, detach and delete
-/// points meanwhile. One thread at a time.
+/// A point of a shape. Points that are attached to each other move together:
+///
+///     VPoint corner(box, 100, 50); // `box` and `line` are shapes of your own
+///     VPoint end(line, 100, 50);
+///     end.attach(corner);
+///     corner.set(120, 60); // moves `end`, too, and calls onPointMove() of both shapes
+///
+/// In onPointMove() shapes may move, detach and delete points. One thread at a time.
 class VPoint {
 public:
     VPoint() = default;

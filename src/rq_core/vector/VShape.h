@@ -12,8 +12,10 @@ class VGroup;
 class VPoint;
 
 /// The base of all shapes of a drawing. VGroup.h shows how they are used. Groups don't own their shapes: these belong to the code that made
-/// them, may live on the stack, and leave their group when they are destroyed. What a shape's style doesn't set comes from its group. One
-/// thread at a time.
+/// them, may live on the stack, and leave their group when they are destroyed. One thread at a time.
+///
+/// A pen or brush that a shape doesn't have comes from its group, at last from s_defaultStyle. That one fills with white: to keep a shape
+/// in a group empty, give it `Brush()`.
 class VShape : public Object2, public StyledObject {
 public:
     /// The style keeps copies. With neither the shape has no style of its own.
@@ -35,6 +37,7 @@ public:
     virtual int cxnPointCount() const { return 0; }
     virtual VPoint& cxnPointAt(int i);
     virtual VPoint const& cxnPointAt(int i) const;
+    /// `text` is for shapes of your own. Those of this library write none, so a UQTextProxy will do.
     virtual void render(UQSimpleVect& out, UQText& text) const = 0;
     /// The root of the tree, or null when that is no diagram.
     virtual VDiagram* diagram();
@@ -72,7 +75,7 @@ public:
     /// What is below the shape stays there.
     void removeFromTree();
 
-    /// The look of shapes that have no style, nor a group with one. It lives as long as the process.
+    /// The look of shapes that have no style, nor a group with one: a thin black line and white inside. It lives as long as the process.
     static BasicStyle const& s_defaultStyle;
 
 protected:

@@ -15,7 +15,7 @@ struct BORDERDEFtag;
 ///     VectorBorderRenderer(out).renderBorderFrame(box, 0, 0, 200, 100); // a BoxStyle, or one BorderStyle for all sides
 ///
 /// The margins of a box stay free, and a box without any border isn't filled either. Lines of an unknown kind are left out. The middle of
-/// each line lies on the left or upper edge of the stripe that it fills.
+/// each line lies on the left or upper edge of its stripe, so a border stands half a line further left and up than the fill.
 class VectorBorderRenderer : public BorderRenderer {
 public:
     explicit VectorBorderRenderer(UQVect& out)

@@ -8,8 +8,14 @@
 
 namespace qel {
 
-/// An area of a drawn page that the mouse can point at: ask containsPoint(). Each kind has a class of its own with what belongs to it, such
-/// as the text of a tooltip. Hotspots never change and own all they hold.
+/// An area of a drawn page that the mouse can point at:
+///
+///     GDIPOINTtag const corners[] = {{10, 10}, {90, 10}, {90, 40}, {10, 40}};
+///     VectorTooltipHotspot const bar(utf16<u"March: 12">, 9, corners, 4); // Utf16Literal.h
+///     if (bar.containsPoint(mouse))
+///         show(bar.text());
+///
+/// Each kind has a class of its own with what belongs to it, such as the text of a tooltip. Hotspots never change and own all they hold.
 class VectorHotspot {
 public:
     /// Throws code 15 for fewer than 3 points.

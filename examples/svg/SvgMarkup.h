@@ -1,0 +1,23 @@
+#pragma once
+
+#include <sstream>
+#include <string>
+
+/// Puts SVG together from parts.
+class SvgMarkup {
+protected:
+    /// The parts with blanks between them.
+    template<typename... Parts>
+    static std::string text(Parts const&... parts)
+    {
+        std::ostringstream out;
+        char const* blank = "";
+        ((out << blank << parts, blank = " "), ...);
+        return out.str();
+    }
+    template<typename Value>
+    static std::string attribute(char const* name, Value const& value)
+    {
+        return name + ("='" + text(value)) + "'";
+    }
+};

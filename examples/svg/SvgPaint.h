@@ -1,0 +1,105 @@
+#pragma once
+
+#include "rq_core/style/Brush.h"
+#include "rq_core/style/Color.h"
+#include "svg/SvgMarkup.h"
+
+#include <algorithm>
+#include <cmath>
+#include <functional>
+#include <numbers>
+
+/// The gradient or hatch that fills a shape. Rectangular gradients become round, and patterns of pixels a single colour.
+class SvgPaint : SvgMarkup {
+public:
+    /// A gradient runs through `bounds`, the box around the shape.
+    SvgPaint(qel::Brush const& brush, GDIRECTtag const& bounds, int unitsPerPixel)
+    {
+        if (brush.style() == UQBRUSHSTYLE_GRADIENT && (brush.gradient().kind & SOGRADIENT_KIND) == SOGRADIENT_LINEAR)
+            defineLinearGradient(brush, bounds);
+        else if (brush.style() == UQBRUSHSTYLE_GRADIENT)
+            defineRadialGradient(brush, bounds);
+        else if (brush.style() == UQBRUSHSTYLE_HATCHED)
+            defineHatch(brush, unitsPerPixel);
+        else if (brush.style() == UQBRUSHSTYLE_PATTERN)
+            value = colorOf(brush.foregroundColor(), brush.foregroundAlpha());
+    }
+
+    /// For "fill" or "stroke". Empty when the brush is a single colour or none, or a tile, which only the host of a document can draw.
+    std::string value;
+    /// The element that `value` refers to, if any. Put it before the shape.
+    std::string definition;
+
+private:
+    /// Equal elements get the same id, so several pictures may stand in one HTML page.
+    void define(std::string const& name, std::string const& attributes, std::string const& content)
+    {
+        std::string const rest = " " + attributes + ">" + content + "</" + name + ">\n";
+        std::string const id = "paint" + std::to_string(std::hash<std::string>()(rest));
+        definition = "<" + name + " " + attribute("id", id) + rest;
+        value = "url(#" + id + ")";
+    }
+
+    void defineLinearGradient(qel::Brush const& brush, GDIRECTtag const& bounds)
+    {
+        double const angle = brush.gradient().angle * std::numbers::pi / 180;
+        double const width = 1.0 * bounds.right - bounds.left;
+        double const height = 1.0 * bounds.bottom - bounds.top;
+        double const half = (std::abs(width * std::cos(angle)) + std::abs(height * std::sin(angle))) / 2;
+        auto const x = [&](int side) { return std::lround(bounds.left + width / 2 + side * half * std::cos(angle)); };
+        auto const y = [&](int side) { return std::lround(bounds.top + height / 2 + side * half * std::sin(angle)); };
+        // The colours run from one end to the focus, and from the other end back to it.
+        unsigned int const focus = 100 - std::min(brush.gradient().focusOrCenterX, 100u);
+        define("linearGradient",
+            text("gradientUnits='userSpaceOnUse'", attribute("x1", x(1)), attribute("y1", y(1)), attribute("x2", x(-1)),
+                attribute("y2", y(-1))),
+            (focus > 0 ? stops(brush, 0, focus) : "") + (focus < 100 ? stops(brush, 100, focus) : ""));
+    }
+
+    void defineRadialGradient(qel::Brush const& brush, GDIRECTtag const& bounds)
+    {
+        double const width = 1.0 * bounds.right - bounds.left;
+        double const height = 1.0 * bounds.bottom - bounds.top;
+        double const x = width * brush.gradient().focusOrCenterX / 100;
+        double const y = height * brush.gradient().centerY / 100;
+        double const toFarthestCorner = std::hypot(std::max(x, width - x), std::max(y, height - y));
+        define("radialGradient",
+            text("gradientUnits='userSpaceOnUse'", attribute("cx", bounds.left + x), attribute("cy", bounds.top + y),
+                attribute("r", toFarthestCorner)),
+            stops(brush, 100, 0));
+    }
+
+    /// With the first colour at `from` and the last one at `to`, in percent.
+    static std::string stops(qel::Brush const& brush, double from, double to)
+    {
+        std::string elements;
+        for (unsigned int i = 0; i < brush.gradientStopCount(); ++i) {
+            double const offset = from + (to - from) * brush.gradientStopPercent(i) / 100;
+            std::string const color = colorOf(brush.gradientStopColor(i), brush.foregroundAlpha());
+            std::string const stop = text("<stop", attribute("offset", text(offset) + "%"), attribute("stop-color", color)) + "/>";
+            elements = from < to ? elements + stop : stop + elements; // SVG wants them in ascending order
+        }
+        return elements;
+    }
+
+    void defineHatch(qel::Brush const& brush, int unitsPerPixel)
+    {
+        if (brush.hatch() == UQBRUSHHATCH_BACKGROUND || brush.hatch() == UQBRUSHHATCH_BLEND)
+            return; // a single colour
+        // Slanted lines also cut the corners of the next tiles.
+        std::string const horizontal = "M0 4H8";
+        std::string const vertical = "M4 0V8";
+        std::string const falling = "M-1 -1L9 9M7 -1L9 1M-1 7L1 9";
+        std::string const rising = "M-1 9L9 -1M-1 1L1 -1M7 9L9 7";
+        std::string const lines[] = {horizontal, vertical, falling, rising, horizontal + vertical, falling + rising};
+        std::string const background = colorOf(brush.backgroundColor(), brush.backgroundAlpha().value());
+        std::string const foreground = colorOf(brush.foregroundColor(), brush.foregroundAlpha());
+        define("pattern",
+            text("patternUnits='userSpaceOnUse' viewBox='0 0 8 8'", attribute("width", 8 * unitsPerPixel),
+                attribute("height", 8 * unitsPerPixel)),
+            text("<path d='M0 0H8V8H0Z'", attribute("fill", background)) + "/>"
+                + text("<path", attribute("d", lines[(1u * brush.hatch() - 1) % 6]), attribute("stroke", foreground)) + "/>");
+    }
+
+    static std::string colorOf(unsigned int color, unsigned char alpha) { return qel::RGBColor(color, alpha).toString().value(); }
+};
