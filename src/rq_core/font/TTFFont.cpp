@@ -57,6 +57,7 @@ TTFFont* TTFFont::New(TTFFile* file, unsigned int index, MEMFONTINFOtag* info)
 {
     TTFFileOpener const opener(file);
     if (!opener && file && file->isOutdated()) {
+        // Nothing of this font has been read yet, so it can be that of the new file.
         std::unique_ptr<TTFFile> newFile(TTFFile::New(file));
         TTFFont* const font = New(newFile.get(), index, info);
         if (font && font->m_file == newFile.get())
