@@ -36,7 +36,7 @@ struct COMPONENTTRACKtag {
 ///
 ///     CompoundComponent writers(pipeline.sinkStage().context());
 ///     writers.addComponent(page); // a ComponentInfo
-///     writers.addComponent(index);
+///     writers.addComponent(images);
 ///     pipeline.sinkStage().addNewComponent(writers);
 ///     ...
 ///     pipeline.destroy(); // before `writers` goes: otherwise its components are never detached
