@@ -226,10 +226,10 @@ TEST(HashMap, KeepsTheOrderOfTextsUpTo8191)
 
 TEST(HashMap, SpreadsManyTextsThatDifferInDigitsOnly)
 {
-    using Entry = HashMapEntry<WString, int>;
+    constexpr unsigned int MASK = 0x3FFFF;
     std::set<std::uint64_t> buckets;
     for (unsigned int i = 0; i < 100000; ++i)
-        buckets.insert(Entry::bucket(Entry::hash(cellText(i)), 0x3FFFF));
+        buckets.insert(HashMapEntry<WString, int>::hash(cellText(i), MASK) & MASK);
     EXPECT_GT(buckets.size(), 80000u);
 }
 

@@ -71,7 +71,8 @@ struct DwordHashMapEntry {
     V value = nullptr;
     unsigned int next = END_OF_CHAIN;
 
-    static unsigned int hash(unsigned int key)
+    static bool usesWideHash(unsigned int /*mask*/) { return false; }
+    static unsigned int hash(unsigned int key, unsigned int /*mask*/)
     {
         unsigned int hash = ~key + (key << 15);
         hash ^= hash >> 12;
@@ -80,7 +81,6 @@ struct DwordHashMapEntry {
         hash *= 2057;
         return hash ^ hash >> 16;
     }
-    static unsigned int bucket(unsigned int hash, unsigned int mask) { return hash & mask; }
     bool holds(unsigned int other, unsigned int) const { return key == other; }
     bool isFree() const { return !value; }
     void fill(unsigned int newKey, V newValue, unsigned int)

@@ -6,6 +6,7 @@
 #include <cstdint>
 #include <memory>
 #include <utility>
+#include <vector>
 
 namespace qel {
 
@@ -15,8 +16,8 @@ inline constexpr unsigned int END_OF_CHAIN = 0xFFFFFFFF;
 /// The tables of HashMap and DwordHashMap. A bucket holds the first entry of its chain, the overflow table the rest of every chain. New
 /// keys go to the end of their chain. Users of the maps see this order: bucket after bucket, each with its chain.
 ///
-/// `Entry` has a key, a value, the index `next` in the overflow table, and the rules for its keys: hash(), bucket(), holds(), isFree()
-/// and fill().
+/// `Entry` has a key, a value, the index `next` in the overflow table, and the rules for its keys: usesWideHash(), hash(), holds(),
+/// isFree() and fill().
 /// `State` has the fields mask, count, loadFactor and freeHint, in the order in which its map lays them out.
 template<typename Entry, typename State>
 struct HashChains {
@@ -43,9 +44,8 @@ struct HashChains {
     /// Null for a key that is not there.
     Entry* find(Key const& key) const
     {
-        auto const hash = Entry::hash(key);
         unsigned int last;
-        return find(key, hash, last);
+        return find(key, hashOf(key), last);
     }
     /// Replaces the value of a key that is there; the key stays the one that came first.
     void put(Key key, Value value);
@@ -54,7 +54,9 @@ struct HashChains {
     /// Empties both tables and keeps their sizes.
     void clear();
 
-    Entry& bucketOf(std::uint64_t hash) const { return buckets[Entry::bucket(hash, state.mask)]; }
+    /// It may be another one after rehash().
+    auto hashOf(Key const& key) const { return Entry::hash(key, state.mask); }
+    Entry& bucketOf(std::uint64_t hash) const { return buckets[hash & state.mask]; }
     /// The next entry of the chain, or null.
     Entry* following(Entry const& entry) const { return entry.next == END_OF_CHAIN ? nullptr : &overflow[entry.next]; }
     template<typename Visitor>
@@ -85,7 +87,7 @@ private:
 template<typename Entry, typename State>
 void HashChains<Entry, State>::put(Key key, Value value)
 {
-    auto const hash = Entry::hash(key);
+    auto hash = hashOf(key);
     unsigned int last;
     if (Entry* const entry = find(key, hash, last)) {
         entry->value = std::move(value);
@@ -94,6 +96,7 @@ void HashChains<Entry, State>::put(Key key, Value value)
     // Growing first leaves everything as it was when memory runs out.
     if (static_cast<float>(state.count + 1) / static_cast<float>(bucketCount) >= state.loadFactor) {
         rehash();
+        hash = hashOf(key);
         find(key, hash, last); // for the new end of the chain
     }
     append(std::move(key), std::move(value), hash, last);
@@ -102,14 +105,16 @@ void HashChains<Entry, State>::put(Key key, Value value)
 template<typename Entry, typename State>
 void HashChains<Entry, State>::rehash()
 {
-    // All keys would fit the overflow table, so that nothing can fail once they move. There are fewer than half as many as buckets.
-    HashChains larger(bucketCount * 2, std::max(overflowCount, bucketCount / 2));
+    // Nothing may fail once the keys move. As the buckets double, chains only part, so the overflow table stays large enough. But with
+    // another hash any key may need a place there; there are fewer than half as many as buckets.
+    bool const isOtherHash = Entry::usesWideHash(state.mask) != Entry::usesWideHash(bucketCount * 2 - 1);
+    HashChains larger(bucketCount * 2, isOtherHash ? std::max(overflowCount, bucketCount / 2) : overflowCount);
+    // For each bucket the place of its chain's end: with many keys of one hash the chain may be long.
+    std::vector<unsigned int> ends(larger.bucketCount, END_OF_CHAIN);
     forEach([&](Entry& entry) {
-        auto const hash = Entry::hash(entry.key);
-        unsigned int last = END_OF_CHAIN;
-        for (unsigned int next = larger.bucketOf(hash).next; next != END_OF_CHAIN; next = larger.overflow[next].next)
-            last = next;
-        larger.append(std::move(entry.key), std::move(entry.value), hash, last);
+        auto const hash = larger.hashOf(entry.key);
+        unsigned int& end = ends[hash & larger.state.mask];
+        end = larger.append(std::move(entry.key), std::move(entry.value), hash, end);
     });
     *this = std::move(larger);
 }

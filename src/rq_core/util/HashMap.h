@@ -208,7 +208,9 @@ private:
     static std::string_view bytesOf(K const& key)
     {
         auto const& text = textOf(key);
-        return {reinterpret_cast<char const*>(text.value()), static_cast<std::size_t>(text.length()) * sizeof *text.value()};
+        using Unit = std::remove_cvref_t<decltype(*text.value())>;
+        Unit const* const units = text.AbstractString<Unit>::value(); // without a virtual call
+        return {reinterpret_cast<char const*>(units), static_cast<std::size_t>(text.length()) * sizeof *units};
     }
 };
 template<>
@@ -233,20 +235,18 @@ struct HashMapEntry {
     /// Tells most keys apart without comparing them.
     unsigned short mark = 0;
 
-    /// The highest 16 bits are the mark, the others find the bucket.
-    static std::uint64_t hash(K const& key)
+    /// Callers see the order of the buckets. Up to 8,191 keys it follows from HashKey::hash(), which is also faster.
+    static bool usesWideHash(unsigned int mask) { return HAS_WIDE_HASH && mask > 0x3FFF; }
+    /// The highest 16 bits are the mark; `mask` cuts the bucket out of the lowest.
+    static std::uint64_t hash(K const& key, unsigned int mask)
     {
+        if constexpr (HAS_WIDE_HASH) {
+            if (usesWideHash(mask))
+                return HashKey<K>::wideHash(key);
+        }
         unsigned int const hash = HashKey<K>::hash(key);
         std::uint64_t const mixed = (hash * 31 >> 10 | hash * 1021 >> 20) ^ hash;
-        if constexpr (HAS_WIDE_HASH)
-            return HashKey<K>::wideHash(key) << SMALL_MAP_BITS | (mixed & SMALL_MAP_MASK);
-        else
-            return mixed >> 16 << 48 | mixed;
-    }
-    /// Callers see the order of the buckets. Up to 8,191 keys it follows from hash() alone, larger maps use the wide hash instead.
-    static std::uint64_t bucket(std::uint64_t hash, unsigned int mask)
-    {
-        return (HAS_WIDE_HASH && mask > SMALL_MAP_MASK ? hash >> SMALL_MAP_BITS : hash) & mask;
+        return mixed >> 16 << 48 | mixed;
     }
     bool holds(K const& other, std::uint64_t hash) const { return mark == hash >> 48 && HashKey<K>::equal(key, other); }
     bool isFree() const { return used == 0; }
@@ -260,15 +260,13 @@ struct HashMapEntry {
 
 private:
     static constexpr bool HAS_WIDE_HASH = requires(K const& other) { HashKey<K>::wideHash(other); };
-    static constexpr int SMALL_MAP_BITS = 14;
-    static constexpr unsigned int SMALL_MAP_MASK = (1 << SMALL_MAP_BITS) - 1;
 };
 
 template<typename K, typename V>
 void HashMap<K, V>::remove(K const& key)
 {
     Entry& entry = existing(key);
-    Entry* last = &m_chains.bucketOf(Entry::hash(key));
+    Entry* last = &m_chains.bucketOf(m_chains.hashOf(key));
     Entry* beforeLast = nullptr;
     while (Entry* const next = m_chains.following(*last))
         beforeLast = std::exchange(last, next);
