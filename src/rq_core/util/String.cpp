@@ -31,14 +31,20 @@ String& String::appendUnits(unsigned short const* text, int count, ByteOf byteOf
 
 String& String::appendUTF8(unsigned short const* text, int count)
 {
-    auto const units = static_cast<std::size_t>(std::max(count, 0));
-    std::size_t const size = textToBytes(text, units, nullptr, 0);
-    if (size > INT_MAX)
-        throw std::bad_alloc();
-    if (size == 0)
+    if (count <= 0)
         return *this;
-    makeRoom(static_cast<int>(size));
-    textToBytes(text, units, m_buffer + m_length, size + 1);
+    // Most texts are ASCII and fit right away.
+    auto const units = static_cast<std::size_t>(count);
+    makeRoom(count);
+    auto const room = static_cast<std::size_t>(m_capacity - m_length);
+    std::size_t const size = textToBytes(text, units, m_buffer + m_length, room + 1);
+    if (size > room) {
+        m_buffer[m_length] = 0; // the text stays as it was when memory runs out
+        if (size > INT_MAX)
+            throw std::bad_alloc();
+        makeRoom(static_cast<int>(size));
+        textToBytes(text, units, m_buffer + m_length, size + 1);
+    }
     setEnd(m_length + static_cast<int>(size));
     return *this;
 }
