@@ -139,6 +139,7 @@ TEST_F(Wrapping, TakesRoomFromThoseThatHaveIt)
     } const cases[] = {
         {{"Sales", LONG}, 330, "0,0 40x32; 40,0 290x32"}, {{"Sales of last year", LONG}, 330, "0,0 84x48; 84,0 245x48"}, // both wrap
         {{"Sales", "Costs", "Staff"}, 60, "0,0 20x48; 20,0 20x48; 40,0 20x48"}, // no room for the words
+        {{"The sales", "Representatives"}, 130, "0,0 40x32; 40,0 90x32"},       // only the longer word is broken
     };
     for (auto const& c : cases) {
         SCOPED_TRACE(c.layout);

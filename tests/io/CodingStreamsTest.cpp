@@ -142,6 +142,10 @@ TEST(EncoderOutputStream, JoinsPairsWhoseHalvesComeApart)
         encoder.write(0xD83D);
         encoder.write(reinterpret_cast<unsigned char const*>("b"), 1);
         EXPECT_EQ(output.take(), "\U0001F600?b");
+        encoder.write(units(u"123456\xD83D\xDE00"), 8); // more than the buffer holds
+        EXPECT_EQ(output.take(), "123456");
+        encoder.flush();
+        EXPECT_EQ(output.take(), "\U0001F600");
         encoder.write(0xDE00);
         encoder.write(0xD83D);
     }

@@ -85,8 +85,11 @@ TEST(File, StaysTheSameWithAnAbsolutePath)
         {".", here},
         {"/", "/"},
     };
-    for (auto const& c : cases)
-        EXPECT_EQ(textOf(File(c.path, nullptr, false).absolute().toString()), c.absolute) << c.path;
+    for (auto const& c : cases) {
+        File const file = File(c.path, nullptr, false).absolute();
+        EXPECT_EQ(textOf(file.toString()), c.absolute) << c.path;
+        EXPECT_EQ(textOf(file.name().toString()), c.absolute.substr(c.absolute.rfind('/') + 1)) << c.path;
+    }
 }
 
 TEST(File, NormalisesAsTheStandardLibraryDoes)
