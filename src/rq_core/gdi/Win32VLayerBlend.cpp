@@ -160,7 +160,7 @@ bool Win32VLayer::mixBitmaps(GDIRECTtag const& area) const
     return true;
 }
 
-/// For all others: reads both bitmaps, mixes them and writes the result back.
+/// For output solutions whose bitmaps mixBitmaps() can't mix: reads both, mixes them and writes the result back.
 bool Win32VLayer::mixCopiesOfBitmaps(GDIRECTtag const& area) const
 {
     DCVtable const& functions = functionsOf(m_ownDC);

@@ -13,8 +13,8 @@ namespace qel {
 ///     Date().toISODateTimeString(text);                    // now: 2026-12-24T13:05:09Z
 ///     Date const day(Date::iso8601ToJulian("2026-12-24")); // at 0:00 UTC
 ///
-/// Its value is a Julian Day: days in UTC, counted from noon to noon, so that midnight is .5. A date that never was has the value -1.0.
-/// Days up to 15 October 1582 are read in the Julian calendar: that day itself comes back as 5 October. The year -1 is 1 BC.
+/// Its value is a Julian Day: days in UTC, counted from noon to noon, so that midnight is .5. Days up to 15 October 1582 are read in the
+/// Julian calendar: that day itself comes back as 5 October. The year -1 is 1 BC, and 30 February counts as 2 March.
 class Date : public Object {
 public:
     static int const SECONDS_PER_DAY;

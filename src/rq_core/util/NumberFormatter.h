@@ -16,9 +16,9 @@ class Date;
 ///     NumberFormatter().formatNumber(1234.5, utf16<"#,##0.00">, true, out);   // 1,234.50
 ///     NumberFormatter().formatDate(Date(), utf16<" d MMM yyyy">, out, false); // 1,234.50 24 Dec 2026
 ///
-/// It takes one section of a format, without conditions, colours, quotes or escapes. An exponent is written without its sign: "0.00E00",
-/// not "0.00E+00". For another language or time zone override loadLocalString() and offsetForTimeZone(). Several threads may share a
-/// formatter.
+/// It takes one section of a format, without conditions, colours, quotes or escapes. For exponents the format is "0.00E00", which gives
+/// 1.23E+03: with "0.00E+00" the result has two signs. For another language or time zone override loadLocalString() and
+/// offsetForTimeZone(). Several threads may share a formatter.
 class NumberFormatter {
 public:
     // Parts of formats for formatNumber().

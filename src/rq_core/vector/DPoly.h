@@ -15,7 +15,8 @@ public:
     void addPoints(GDIPOINTtag const* points, int count);
     /// The curve gets `count` points, both ends included, but at least two.
     void addQuadBezier(GDIPOINTtag const& start, GDIPOINTtag const& control, GDIPOINTtag const& end, int count);
-    /// As addQuadBezier(), but a straight curve gets two points at most: its start is left out if the path is there already.
+    /// As addQuadBezier(). But if both control points lie on the ends next to them, only the ends are added, and the start only if the path
+    /// isn't there already.
     void addCubicBezier(
         GDIPOINTtag const& start, GDIPOINTtag const& control1, GDIPOINTtag const& control2, GDIPOINTtag const& end, int count);
 
