@@ -189,7 +189,7 @@ private:
     FFINFO resolve(GDIFONTINFOtag wanted, unsigned short character);
     FontFace* findSubstitute(GDIFONTINFOtag const& wanted);
     FontFace* findLastResort(GDIFONTINFOtag wanted, unsigned short character);
-    /// A face for plain text in the wanted style.
+    /// A face that has letters of the wanted character set, else one for plain text in the wanted style.
     FontFace* findAnyFace(GDIFONTINFOtag wanted);
     /// Tells the face how it was found and returns it. Null when the options don't allow the face.
     FontFace* ifUsable(FontFace*, UQFontFace::FontDiscoveryType);
