@@ -306,6 +306,15 @@ TEST_F(Wrapping, BreaksLinesInColumnsThatFlow)
     EXPECT_EQ(layoutOf(box), "0,0 140x112; 0,112 140x32");
 }
 
+TEST_F(Wrapping, KeepsChartsInsideColumnsThatFlow)
+{
+    Composition& charts = flow(false, {&chart(200, 100), &text("Costs")}, COLUMNS);
+    Composition& box = row({&charts, &text("What is said about it")});
+    box.setWidth(230);
+    EXPECT_EQ(layoutOf(box), "0,0 182x116; 182,0 47x116");
+    EXPECT_EQ(layoutOf(charts), "0,0 182x100; 0,100 40x16");
+}
+
 TEST_F(Wrapping, StaysInsideAColumnAfterAResize)
 {
     Composition& names = legend(false);
