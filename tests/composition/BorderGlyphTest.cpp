@@ -25,7 +25,7 @@ TEST(BorderGlyph, IsAsLargeAsItsChildAndTheBorder)
     BorderGlyph border(1, 1);
     setBrokenInsets(border);
     EXPECT_EQ(border.width(), 20);
-    border.setWidth(500); // nobody is there to take it
+    border.setWidth(500); // there is no child to take it
     EXPECT_EQ(border.width(), 20);
 
     border.setChild(child);
