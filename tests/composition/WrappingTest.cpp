@@ -292,7 +292,7 @@ TEST_F(Wrapping, BreaksLinesInColumnsThatFlow)
 
         names.setSize(184, 20);
         EXPECT_EQ(layoutOf(names), "0,0 144x16; 144,0 40x16");
-        names.setWidth(180); // rather too low than too narrow
+        names.setWidth(180); // one column runs over the lower end, so that words stay whole
         EXPECT_EQ(layoutOf(names), "0,0 144x16; 0,16 40x16");
     }
 
