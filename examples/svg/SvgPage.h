@@ -1,6 +1,7 @@
 #pragma once
 
 #include "rq_core/geometry/TransformStack.h"
+#include "rq_core/io/FileStreams.h"
 #include "rq_core/style/Pen.h"
 #include "rq_core/util/Geometry.h"
 #include "rq_core/util/Math.h"
@@ -9,7 +10,6 @@
 #include "svg/WrittenCSS.h"
 
 #include <algorithm>
-#include <fstream>
 #include <string>
 #include <vector>
 
@@ -31,7 +31,13 @@ public:
             + ">\n" + m_elements + "</svg>\n";
     }
     /// Writes it to a file. `rsvg-convert -b white -o page.png page.svg` makes a PNG of that.
-    void save(std::string const& path, int width, int height) const { std::ofstream(path) << svg(width, height); }
+    void save(std::string const& path, int width, int height) const
+    {
+        qel::String const picture(svg(width, height).c_str());
+        qel::FileOutputStream file(path.c_str());
+        file.write(picture.bytes(), picture.length());
+        file.close();
+    }
     /// Adds an element of SVG to the picture. `calls` doesn't list it.
     void draw(std::string const& element) { m_elements += element + "\n"; }
 

@@ -18,6 +18,18 @@
 
 /// Draws texts on an SvgPage, each as one upright line, in the closest fonts that the font library has. The picture contains these fonts,
 /// so that it looks the same everywhere.
+///
+///     #include "rq_core/composition/TextGlyph.h"
+///     #include "rq_core/util/Utf16Literal.h"
+///     #include "svg/SvgVect.h"
+///
+///     std::unique_ptr<qel::FontLibrary> const fonts(qel::FontLibrary::New({}, nullptr));
+///     SvgVect page;
+///     SvgText text(page, *fonts);
+///     qel::TextGlyph words(qel::utf16<u"Grüße">, qel::TextObject::NO_LENGTH, text, 1, 1, 1, 0, 0);
+///     words.render(10, 10, UQALIGNPOINT_TOP_LEFT);
+///     text.embedFonts();
+///     page.save("page.svg", 100, 40);
 class SvgText : public qel::UQTextProxy {
 public:
     /// `page` and `fonts` must outlive this object.

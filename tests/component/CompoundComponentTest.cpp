@@ -374,7 +374,7 @@ TEST_F(CompoundComponentTest, KnowsWhatCompoundsInItsCompoundsDeclare)
     auto const* const before = outer.parameters();
     EXPECT_EQ(before->length(), 1);
     CompoundComponent(context).addComponent(components.add({.uid = "elsewhere"}));
-    EXPECT_EQ(outer.parameters(), before) << "somebody may be reading the list";
+    EXPECT_EQ(outer.parameters(), before) << "a caller may be reading the list";
 
     inner.addComponent(components.add({.uid = "b", .offers = {iface(UQCOMPONENTPORT_SINK, 9001)}, .reads = {option(5)}}));
     calls();

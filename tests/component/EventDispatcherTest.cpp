@@ -176,7 +176,7 @@ namespace {
 /// Handlers that register, remove and dispatch at random while they are called, each registered once at most.
 class Crowd {
 public:
-    /// Expects that every handler that stays, or is there at the end, hears the event once, and nobody twice.
+    /// Expects that every handler that stays, or is there at the end, hears the event once, and none twice.
     void dispatch()
     {
         ++m_depth;

@@ -55,7 +55,7 @@ Message const s_messages[] = {
         "ERROR in reader: a\n     b", "a\n     reader\nb\n", 0, 1},
 };
 
-TEST_F(PipelineLogTest, CollectsMessagesWhileNobodyListens)
+TEST_F(PipelineLogTest, CollectsMessagesWhileThereAreNoListeners)
 {
     for (Message const& message : s_messages) {
         SCOPED_TRACE(message.collected);

@@ -196,7 +196,7 @@ TEST_F(PipelineTest, OptionsReachTheComponentsThatReadThem)
     addSource({.uid = "in", .offers = {s_active}, .reads = reads});
     addSink({.uid = "out", .reads = {reads[0]}});
     pipeline->parameters().set(OUTPUT, 1);
-    pipeline->parameters().set(99, 1); // nobody reads it
+    pipeline->parameters().set(99, 1); // no component reads it
     calls();
     ASSERT_EQ(pipeline->create(), 0u);
     Texts const all = calls();

@@ -92,7 +92,7 @@ TEST(UQDocumentBroadcaster, TellsAllListenersEverything)
     Document a('a', heard), b('b', heard);
     UQDocumentBroadcaster broadcaster;
     UQDocument& document = broadcaster;
-    document.start_document(); // to nobody
+    document.start_document(); // there are no listeners yet
     for (UQDocument* listener : std::initializer_list<UQDocument*>{&a, &b, &a})
         broadcaster.listeners.add(listener);
 

@@ -206,7 +206,7 @@ TEST(FontTrackerTTF, GivesAFaceThatHasTheRequiredCharacter)
         request.size = static_cast<short>(100 + i);
         request.requiredCharacter = 0x391;
         EXPECT_STREQ(fonts.map.provideFontStrike(&request)->face()->getFamilyName(), "Greek") << i;
-        request.requiredCharacter = 0x3A9; // nobody has it
+        request.requiredCharacter = 0x3A9; // no font has it
         FontFace* const face = fonts.map.provideFontStrike(&request)->face();
         EXPECT_STREQ(face->getFamilyName(), "Latin") << i;
         EXPECT_EQ(face->getFontDiscoveryType(), UQFontFace::EXACT_NAME) << i;

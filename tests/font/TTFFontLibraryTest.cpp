@@ -39,6 +39,9 @@ TEST(TTFFontLibrary, MakesEachFontOfAFileOnce)
     TTFFont* const updated = library->getFont(path, 0);
     EXPECT_EQ(updated->sourceGlyphCount(), 1u);
     EXPECT_EQ(library->getFont(path, 0), updated);
+    TTFFont* const later = library->getFont(path, 2); // loaded for the first time, after the update
+    ASSERT_TRUE(later);
+    EXPECT_EQ(later->sourceGlyphCount(), 1u);
 }
 
 TEST(TTFFontLibrary, DocumentsWithTheSameFontDontShareIt)

@@ -11,7 +11,7 @@ using namespace qel;
 
 namespace {
 
-/// What arguments point to. Nobody looks into it.
+/// Pointer arguments point into it. Its content is never read.
 alignas(16) char memory[16 * 16];
 
 /// The argument at place n: another one than its neighbours.

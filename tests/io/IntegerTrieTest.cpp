@@ -241,7 +241,7 @@ TEST(IntegerTrie, RefusesDamagedStreams)
         expectRefused(trie, withField(good, c.offset, c.value));
     }
 
-    PiecewiseInput length(withField(good, 4, 0)); // nobody needs it
+    PiecewiseInput length(withField(good, 4, 0)); // a wrong total length changes nothing
     trie.read(length);
     EXPECT_EQ(trie.get("onset"), 2);
 }

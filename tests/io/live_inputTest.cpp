@@ -15,7 +15,7 @@
 
 namespace {
 
-/// A pipe whose writer stays open while somebody reads.
+/// A pipe whose writer stays open while it is read.
 class LivePipe {
 public:
     LivePipe()
@@ -44,7 +44,7 @@ public:
     {
         auto result = std::async(std::launch::async, read);
         if (result.wait_for(std::chrono::seconds(5)) != std::future_status::ready) {
-            ADD_FAILURE() << "waits for what nobody has written";
+            ADD_FAILURE() << "waits for more than was written";
             close();
         }
         return result.get();

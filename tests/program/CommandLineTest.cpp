@@ -91,6 +91,10 @@ TEST(CommandLine, ExplainsItself)
     RecordedCommandLine plain("plain", false);
     plain.printUsage(nullptr);
     EXPECT_EQ(plain.take(), "\n\nUSAGE: plain\n    -?    Print this usage message\n");
+    StringArg text("κείμενο", "Greek", nullptr, true);
+    plain.defineArgument(text);
+    plain.printUsage(nullptr);
+    EXPECT_EQ(plain.take(), "\n\nUSAGE: plain {κείμενο}\n    {κείμενο}  Greek\n    -?         Print this usage message\n");
     EXPECT_EXIT(CommandLine("plain", false).processArgumentString("-?"), testing::ExitedWithCode(1), "\n\nUSAGE: plain\n");
 }
 

@@ -22,7 +22,7 @@ constinit int loads = 0;
 /// When it isn't 0, the next dlopen() fails with this error number.
 constinit int failure = 0;
 
-/// A library that comes with the C library, but that nobody here uses.
+/// A library that comes with the C library, and that isn't loaded yet.
 std::string unusedLibrary()
 {
     Dl_info info;

@@ -46,7 +46,7 @@ TEST(MultiLog, PassesEveryMessageOn)
     std::string heard;
     Listener a("a", heard);
     MultiLog log;
-    log.logInfo("nobody hears");
+    log.logInfo("lost");
     log.addLogListener(a);
     log.logInfo("1");
     log.logInfo(units(u"2"));

@@ -73,7 +73,7 @@ TEST_F(Label3DTest, HasTheBoxOfItsText)
     EXPECT_STREQ(label.toString().value(), "Label3D:(-30,-11,3)->(10,5,3), origin=(10,5,3) 'Steel'");
     text.setText(nullptr, 0);
     text.layout(nullptr);
-    EXPECT_EQ(label.worldExtents(false).min, (Point3D{-30, -11, 3})); // nobody has asked for a new one
+    EXPECT_EQ(label.worldExtents(false).min, (Point3D{-30, -11, 3})); // it is kept until it is recalculated
     EXPECT_EQ(label.worldExtents(true).min, (Point3D{10, 5, 3}));
     EXPECT_STREQ(label.toString().value(), "Label3D:(10,5,3)->(10,5,3), origin=(10,5,3)");
     EXPECT_STREQ(label.toString(true).value(), "Label3D:(0,0,0)->(0,0,0), origin=(0,0,0)");

@@ -148,11 +148,11 @@ TEST(BasicStyle, TakesFromItsParentsWhatItLacks)
         EXPECT_FALSE(attribute.isInherited(style));
 
         BasicStyle const empty(false);
-        style.setInheritFrom(&empty, true); // which has nothing to put in its place
+        style.setInheritFrom(&empty, true); // has no value, so the own one stays
         EXPECT_EQ(attribute.get(style), 1);
         attribute.reset(middle);
         attribute.set(top, 2);
-        style.setInheritFrom(&middle, true); // which has it from its own parent
+        style.setInheritFrom(&middle, true); // has the value of `top`
         bool const stays = attribute.name == std::string("palette") || attribute.name == std::string("paraBorder");
         EXPECT_EQ(attribute.get(style), stays ? 1 : 2);
         attribute.reset(style);
@@ -175,12 +175,12 @@ TEST(BasicStyle, CopiesWhatIsInForceOrWhatItHasItself)
         copy.copy(style, false);
         EXPECT_EQ(attribute.get(copy), 1);
 
-        copy.copy(BasicStyle(false), true); // which has nothing to take over
+        copy.copy(BasicStyle(false), true); // has no value to take over
         EXPECT_EQ(attribute.get(copy), 1);
         parent.copy(parent, true);
         EXPECT_EQ(attribute.get(parent), 2);
         attribute.reset(style);
-        parent.copy(style, true); // what it has given itself
+        parent.copy(style, true); // inherits the value from `parent`
         EXPECT_EQ(attribute.get(parent), 2);
 
         copy.reset();

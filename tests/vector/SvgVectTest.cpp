@@ -30,6 +30,12 @@ TEST(SvgVect, ListsAndDrawsEachCall)
     EXPECT_NE(page.find("<path d='M 0 0 L 10 0 10 30 ZM 5 5 L 6 6 5 6 Z' style='fill:#0F0;fill-rule:evenodd;'"), std::string::npos) << page;
 }
 
+TEST(SvgVect, TellsWhenAPictureIsNotSaved)
+{
+    for (char const* const path : {"/dev/full", "/no such folder/page.svg"})
+        EXPECT_THROW(SvgVect().save(path, 10, 10), Exception) << path;
+}
+
 TEST(SvgVect, DrawsGradientsHatchesAndRoundedBoxes)
 {
     GRADIENT_STOPtag const stops[] = {{0, 0xFF, 0}, {20, 0xFFFFFF, 0}, {100, 0xFF0000, 0}};

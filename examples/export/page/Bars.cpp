@@ -3,18 +3,17 @@
 #include "Notes.h"
 #include "formatted.h"
 
-#include "rq_core/composition/MultiGlyph.h"
+#include "rq_core/composition/StaticGlyph.h"
 #include "rq_core/util/Utf16Literal.h"
 #include "rq_core/vector/LineEndToPoly.h"
 
 #include <algorithm>
-#include <optional>
 
 using namespace qel;
 
 namespace {
 
-void drawArrow(UQVect& out, GDIPOINTtag const& from, GDIPOINTtag const& to, Brush const& color, TransformStack const& transforms)
+void drawArrow(UQVect& out, GDIPOINTtag const& from, GDIPOINTtag const& to, Brush const& color)
 {
     Pen pen;
     pen.setPen(color, 2, 2, UQPENSTYLE_SOLID, UQPENENDCAP_FLAT, UQPENJOIN_MITER);
@@ -24,8 +23,8 @@ void drawArrow(UQVect& out, GDIPOINTtag const& from, GDIPOINTtag const& to, Brus
     line.addPoint(from.x, from.y, false);
     line.addPoint(to.x, to.y, false);
     LineEndToPoly(*pen.lineEnd()).renderLineEnd(line, head, pen, 1_px, false, false);
-    out.line(line.points()[0].x, line.points()[0].y, line.points()[1].x, line.points()[1].y, &pen, &transforms);
-    out.polygon(head.points(), static_cast<unsigned int>(head.pointCount()), nullptr, &color, &transforms);
+    out.line(line.points()[0].x, line.points()[0].y, line.points()[1].x, line.points()[1].y, &pen, nullptr);
+    out.polygon(head.points(), static_cast<unsigned int>(head.pointCount()), nullptr, &color, nullptr);
 }
 
 /// The first of 1, 2, 5, 10, 20, 50 ... that divides the millimetres into five parts at most.
@@ -39,100 +38,100 @@ int distanceOfLines(float millimetres)
     }
 }
 
-class Bars : public MultiGlyph {
+/// Draws itself in the size that it has: a layout may make it smaller than it prefers.
+class Bars : public StaticGlyph {
 public:
     Bars(Notes const& notes, Drawing& drawing)
-        : MultiGlyph(1, 1)
+        : StaticGlyph(1, 1)
         , m_notes(notes)
-        , m_out(drawing.shapes)
+        , m_drawing(drawing)
         , m_days(std::max(dayOf(notes.readings.last().day) + 1, 31))
         , m_most(std::max(notes.wettest().millimetres(), 1.0f))
-        , m_lineDistance(distanceOfLines(m_most))
     {
-        setPreferredSize(CHART_WIDTH, BOTTOM + 20_px);
-        addNumbers(drawing);
-        for (Month const& month : notes.months) {
-            int const middle = (xOf(month.firstDay) + xOf(month.lastDay)) / 2;
-            if (Label* const name = m_months.add(formatted(month.firstDay, utf16<"MMM yyyy">), drawing, middle))
-                addChild(*name, middle, BOTTOM + 6_px)->anchor = UQALIGNPOINT_TOP_CENTER;
-        }
-        if (notes.wettest().millimetres() > 0)
-            addWettest(drawing);
+        setPreferredSize(CHART_WIDTH, 260_px);
     }
 
 protected:
     void renderBackground(GDIRECTtag const& rect) override
     {
-        Brush const lines(LINES), axis(AXIS), rain(RAIN), wettest(WETTEST);
-        auto const drawLine = [&](int y, Brush const& color) {
-            int const top = (rect.top + y) / 1_px * 1_px; // sharp on whole pixels
-            m_out.rect(rect.left + m_left, top, rect.left + CHART_WIDTH, top + 1_px, nullptr, &color, nullptr);
-        };
-        for (int mm = m_lineDistance; yOf(mm) >= TOP; mm += m_lineDistance)
-            drawLine(yOf(mm), lines);
+        m_area = {rect.left, rect.top + 40_px, rect.right, rect.bottom - 20_px}; // with room above for the wettest day
+        drawLines();
+        drawBars();
+        drawMonths();
+        if (m_notes.wettest().millimetres() > 0)
+            drawWettest();
+    }
 
-        TransformStack place;
-        place.pushTranslationTransform(rect.left, rect.top);
+private:
+    int dayOf(Date const& date) const { return static_cast<int>(date.julian() - m_notes.readings[0].day.julian()); }
+    float dayWidth() const { return static_cast<float>(m_area.right - m_area.left) / static_cast<float>(m_days); }
+    /// The middle of the day.
+    int xOf(Date const& date) const { return m_area.left + static_cast<int>((static_cast<float>(dayOf(date)) + 0.5f) * dayWidth() + 0.5f); }
+    int yOf(auto millimetres) const
+    {
+        return m_area.bottom - static_cast<int>(static_cast<float>(m_area.bottom - m_area.top) * static_cast<float>(millimetres) / m_most);
+    }
 
-        TransformStack upwards(place); // ten units are a day or a millimetre
-        upwards.pushTranslationTransform(m_left, BOTTOM);
-        upwards.pushScaleTransform({0, 0}, dayWidth() / 10, (TOP - BOTTOM) / m_most / 10);
+    /// With their numbers on the left.
+    void drawLines()
+    {
+        int const distance = distanceOfLines(m_most);
+        std::list<Label> numbers;
+        for (int mm = 0; static_cast<float>(mm) <= m_most; mm += distance)
+            numbers.emplace_back(formatted(mm, utf16<"#,##0">), m_drawing, m_drawing.label);
+        int const right = m_area.left + numbers.back().width();
+        m_area.left = right + 8_px;
+
+        Brush const lines(LINES), axis(AXIS);
+        int mm = 0;
+        for (Label& number : numbers) {
+            number.render(right, yOf(mm), UQALIGNPOINT_MIDDLE_RIGHT);
+            int const top = yOf(mm) / 1_px * 1_px; // sharp on whole pixels
+            m_drawing.shapes.rect(m_area.left, top, m_area.right, top + 1_px, nullptr, mm == 0 ? &axis : &lines, nullptr);
+            mm += distance;
+        }
+    }
+    void drawBars()
+    {
+        Brush const rain(RAIN), wettest(WETTEST);
+        TransformStack upwards; // ten units are a day or a millimetre
+        upwards.pushTranslationTransform(m_area.left, m_area.bottom);
+        upwards.pushScaleTransform({0, 0}, dayWidth() / 10, static_cast<float>(m_area.top - m_area.bottom) / m_most / 10);
         for (Reading const& reading : m_notes.readings) {
             int const x = 10 * dayOf(reading.day);
             auto const height = static_cast<int>(10 * reading.millimetres());
             if (height > 0)
-                m_out.rect(x + 1, 0, x + 9, height, nullptr, &reading == &m_notes.wettest() ? &wettest : &rain, &upwards);
-        }
-        drawLine(BOTTOM, axis);
-        if (m_notes.wettest().millimetres() > 0) {
-            int const x = xOf(m_notes.wettest().day);
-            drawArrow(m_out, {x, TOP - 28_px}, {x, yOf(m_notes.wettest().millimetres()) - 3_px}, wettest, place);
+                m_drawing.shapes.rect(x + 1, 0, x + 9, height, nullptr, &reading == &m_notes.wettest() ? &wettest : &rain, &upwards);
         }
     }
-
-private:
-    static constexpr int TOP = 40_px; ///< There is room above for the wettest day.
-    static constexpr int BOTTOM = 240_px;
-
-    float dayWidth() const { return static_cast<float>(CHART_WIDTH - m_left) / static_cast<float>(m_days); }
-    int dayOf(Date const& date) const { return static_cast<int>(date.julian() - m_notes.readings[0].day.julian()); }
-    /// The middle of the day.
-    int xOf(Date const& date) const { return m_left + static_cast<int>((static_cast<float>(dayOf(date)) + 0.5f) * dayWidth() + 0.5f); }
-    int yOf(auto millimetres) const { return BOTTOM - static_cast<int>((BOTTOM - TOP) * static_cast<float>(millimetres) / m_most); }
-
-    void addNumbers(Drawing& drawing)
+    void drawMonths()
     {
-        for (int mm = 0; yOf(mm) >= TOP; mm += m_lineDistance)
-            m_numbers.emplace_back(formatted(mm, utf16<"#,##0">), drawing, drawing.label);
-        int const right = m_numbers.back().width();
-        int mm = 0;
-        for (Label& number : m_numbers) {
-            addChild(number, right, yOf(mm))->anchor = UQALIGNPOINT_MIDDLE_RIGHT;
-            mm += m_lineDistance;
+        LabelRow names;
+        for (Month const& month : m_notes.months) {
+            int const middle = (xOf(month.firstDay) + xOf(month.lastDay)) / 2;
+            if (Label* const name = names.add(formatted(month.firstDay, utf16<"MMM yyyy">), m_drawing, middle))
+                name->render(middle, m_area.bottom + 6_px, UQALIGNPOINT_TOP_CENTER);
         }
-        m_left = right + 8_px;
     }
-    /// Beside the arrow, where there is more room.
-    void addWettest(Drawing& drawing)
+    /// An arrow, and the words beside it, where there is more room.
+    void drawWettest()
     {
         Reading const& wettest = m_notes.wettest();
+        int const x = xOf(wettest.day);
+        drawArrow(m_drawing.shapes, {x, m_area.top - 28_px}, {x, yOf(wettest.millimetres()) - 3_px}, Brush(WETTEST));
+
         String words = formatted(wettest.day, utf16<"d MMMM">);
         words.append(": ").append(formatted(wettest.millimetres(), utf16<"#,##0.0">)).append(" mm");
-        int const x = xOf(wettest.day);
-        bool const isLeft = x < CHART_WIDTH / 2;
-        addChild(m_wettest.emplace(words, drawing, drawing.label), isLeft ? x + 12_px : x - 12_px, TOP - 29_px)->anchor
-            = isLeft ? UQALIGNPOINT_TOP_LEFT : UQALIGNPOINT_TOP_RIGHT;
+        bool const isLeft = x < (m_area.left + m_area.right) / 2;
+        Label(words, m_drawing, m_drawing.label)
+            .render(isLeft ? x + 12_px : x - 12_px, m_area.top - 29_px, isLeft ? UQALIGNPOINT_TOP_LEFT : UQALIGNPOINT_TOP_RIGHT);
     }
 
     Notes const& m_notes;
-    UQVect& m_out;
+    Drawing& m_drawing;
     int m_days;
     float m_most;
-    int m_lineDistance;
-    int m_left = 0; ///< where the bars begin
-    std::list<Label> m_numbers;
-    LabelRow m_months;
-    std::optional<Label> m_wettest;
+    GDIRECTtag m_area{}; ///< where the bars are drawn
 };
 
 }

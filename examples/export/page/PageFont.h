@@ -12,7 +12,7 @@ class UQFontFaceWhite;
 class PageFont {
 public:
     PageFont(qel::FontLibrary&, unsigned int weight);
-    /// Adds the characters of `text` to the font, and returns `text`.
+    /// Adds the characters of `text`, which is ASCII, to the font, and returns `text`.
     char const* show(char const* text);
     void write(qel::OutputStream&) const;
 

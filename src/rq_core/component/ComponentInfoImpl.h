@@ -73,8 +73,8 @@ public:
     /// Throws unless the description has a uid of letters, digits, "-", ":" and "_", a version, a company and an interface.
     static void check(ComponentInfo const& info);
 
-    /// The record that a component library hands out, see UQGetComponentInfo(). It belongs to this description, which must stay as long as
-    /// anybody uses the record. The first call makes it: then no other thread may call.
+    /// The record that a component library hands out, see UQGetComponentInfo(). It belongs to this description, so don't delete that while
+    /// the record is in use. The first call makes it: then no other thread may call.
     UQCOMPONENTINFOtag const& toStruct();
 
 private:

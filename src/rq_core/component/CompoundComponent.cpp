@@ -414,7 +414,7 @@ void CompoundComponent::destroy()
 }
 
 /// Calls every child that was created and is not yet in the state `next` or a later one. The compound itself gets the state first, so that
-/// meanwhile no step begins and nobody finds the children's interfaces.
+/// meanwhile no step begins and the children's interfaces aren't found.
 void CompoundComponent::retreat(ComponentState next, char const* operation, void (Component::*call)())
 {
     m_state = next;

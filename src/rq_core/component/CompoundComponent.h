@@ -29,6 +29,17 @@ struct COMPONENTTRACKtag {
 
 /// Several components that act as one: each call goes to all of them, in the order in which they were added. The compound is also its own
 /// description, which declares what those of its children declare. Failures are logged in the name of the child.
+///
+/// The stages of a pipeline are compounds. Others can be put into them:
+///
+///     #include "rq_core/component/Pipeline.h"
+///
+///     CompoundComponent writers(pipeline.sinkStage().context());
+///     writers.addComponent(page); // a ComponentInfo
+///     writers.addComponent(images);
+///     pipeline.sinkStage().addNewComponent(writers);
+///     ...
+///     pipeline.destroy(); // before `writers` goes: otherwise its components are never detached
 class CompoundComponent : public Object, public Component, public ComponentInfo {
 public:
     /// For subclasses that override context().
@@ -67,7 +78,7 @@ public:
     /// After create() it finds only what the children had published by then.
     bool queryInterfaces(UQComponentPorttag port, UQProtocoltag protocol, unsigned int formatId, ArrayList<void*>& found) override;
 
-    /// Adds a component that is there already; its description will delete it. After create() it is too late: nobody creates it any more.
+    /// Adds a component that is there already; its description will delete it. Call this before create(): later ones are never created.
     void addNewComponent(Component& component);
     /// Adds a compound. It stays the caller's, who may delete it before this one.
     void addNewComponent(CompoundComponent& compound);
@@ -109,7 +120,7 @@ private:
     ComponentContext* m_context = nullptr;
     StaticIdentifier m_identifier;
     ArrayList<COMPONENTTRACKtag*> m_children;
-    // What the children declare, without repetitions. Made when somebody asks.
+    // What the children declare, without repetitions. Made when it is asked for.
     mutable Declarations<Parameter> m_parameters;
     mutable Declarations<Interface> m_interfaces;
     mutable Declarations<Interface> m_references;

@@ -11,6 +11,9 @@ class EventHandler;
 
 /// Passes events to the handlers that are registered for their names:
 ///
+///     #include "rq_core/component/EventDispatcher.h"
+///     #include "rq_core/util/Utf16Literal.h"
+///
 ///     EventDispatcher dispatcher;
 ///     dispatcher.addEventListener(RequestedFontEvent::m_eventName, handler); // an EventHandler of yours
 ///     RequestedFontEvent event(utf16<"Arial">, 0);

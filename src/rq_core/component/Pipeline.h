@@ -8,8 +8,8 @@ class UQActiveComponent;
 
 namespace qel {
 
-/// Runs components as one conversion. Those that read the document are in the source stage, those that write it in the sink stage; between
-/// them there can be adapter stages, and beside them services for all.
+/// Runs components as one conversion. Those that read the document are in the source stage, those that write it in the sink stage. Between
+/// them there can be adapter stages, which turn the calls of one interface into those of another, and beside them services for all.
 ///
 ///     #include "rq_core/component/ParameterNames.h"
 ///     #include "rq_core/component/Pipeline.h"

@@ -18,8 +18,8 @@ namespace qel {
 namespace {
 
 constexpr char FAMILY[] = "urn:x-qel:c:";
-/// A listener that logs while it is told hears its own message, too. After this many within one message nobody is told any more, or it
-/// would never end.
+/// A listener that logs while it is told hears its own message, too. That could go on for ever, so listeners are told at most this many
+/// messages within one.
 constexpr int MOST_HEARD = 8;
 
 constexpr char WARNING[] = "WARNING";

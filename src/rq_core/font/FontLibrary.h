@@ -24,7 +24,7 @@ struct FFINFO {
 ///     #include "rq_core/font/FontStrike.h"
 ///     #include "rq_core/util/Utf16Literal.h"
 ///
-///     FONTOPTIONSOStag const options{}; // all fonts in the usual directories
+///     FONTOPTIONSOStag const options{}; // the fonts in the usual directories: see New()
 ///     std::unique_ptr<FontLibrary> const library(FontLibrary::New(options, nullptr));
 ///     GDIFONTINFOtag request{};
 ///     request.charset = CHARSET_UNICODE;
@@ -57,8 +57,10 @@ class FontLibrary {
 public:
     // Set-up and discovery (FontLibrary.cpp)
 
-    /// Finds the fonts in the directories of the options. Null when there is none that the options allow. The font map, and the lists that
-    /// the options point to, stay the caller's and must live as long as the library. For null the library makes a font map of its own.
+    /// Finds the fonts in the directories of the options, but not in their subdirectories. If the options name none, these are liberation,
+    /// dejavu and msttcorefonts in /usr/share/fonts/truetype, and those of old X11 systems. Null when there is no font that the options
+    /// allow. The font map, and the lists that the options point to, stay the caller's and must live as long as the library. For null the
+    /// library makes a font map of its own.
     static FontLibrary* New(FONTOPTIONSOStag const& options, FontTrackerTTF* fonts);
     FontLibrary(FontLibrary const&) = delete;
     FontLibrary& operator=(FontLibrary const&) = delete;
@@ -91,9 +93,9 @@ public:
     /// Widens up to `limit` bytes and adds a terminator when there are fewer. Returns `to`.
     static unsigned short* bytesToString(unsigned short* to, char const* text, unsigned int limit);
 
-    // Two records that callers may keep here. The library doesn't use them.
-
+    /// In spite of its name it gives a record of zeros: ask a FontFace.
     void getFontInfo(GDIFONTINFOtag* info) const { *info = m_fontInfo; }
+    /// Keeps a copy for getTextMetrics(). The library doesn't use it.
     void setTextMetrics(GDITEXTMETRICtag const* metrics) { m_textMetrics = *metrics; }
     /// In spite of its name it measures nothing: it gives what setTextMetrics() got. Returns 1.
     unsigned short getTextMetrics(GDITEXTMETRICtag*) const;

@@ -56,6 +56,14 @@ TTFFont::~TTFFont() = default;
 TTFFont* TTFFont::New(TTFFile* file, unsigned int index, MEMFONTINFOtag* info)
 {
     TTFFileOpener const opener(file);
+    if (!opener && file && file->isOutdated()) {
+        // Nothing of this font has been read yet, so it can be that of the new file.
+        std::unique_ptr<TTFFile> newFile(TTFFile::New(file));
+        TTFFont* const font = New(newFile.get(), index, info);
+        if (font && font->m_file == newFile.get())
+            font->m_ownFile = std::move(newFile);
+        return font;
+    }
     if (!opener || file->FileId() == TTFFile::UNKNOWN)
         return nullptr;
     std::unique_ptr<TTFFont> font(new TTFFont(file, index));
@@ -77,7 +85,7 @@ TTFFont* TTFFont::findNewest()
     if (!m_newFont && m_subsetGlyphs.empty()) {
         std::unique_ptr<TTFFile> file(TTFFile::New(m_file));
         std::unique_ptr<TTFFont> font(New(file.get(), m_index, nullptr));
-        // If the new file isn't sound, somebody may still be writing it. The next call tries again.
+        // If the new file isn't sound, another program may still be writing it. The next call tries again.
         if (!font || !font->m_isMetricsComplete)
             return this;
         font->m_uniqueID = m_uniqueID;

@@ -215,7 +215,8 @@ private:
     bool m_isUpdateBroken = false;       ///< update() has failed half way: some tables are cut down, others aren't
     std::vector<unsigned char> m_pulled; ///< what read() delivers
     std::size_t m_pullPosition = 0;
-    unsigned int m_version = 0; ///< the first word of the offset table
+    unsigned int m_version = 0;         ///< the first word of the offset table
+    std::unique_ptr<TTFFile> m_ownFile; ///< m_file, when the one that New() got was outdated; else null
     // See newest(); null until the file is updated.
     std::unique_ptr<TTFFile> m_newFile;
     std::unique_ptr<TTFFont> m_newFont;

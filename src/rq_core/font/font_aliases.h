@@ -4,7 +4,7 @@
 
 extern "C" {
 
-/// Frees a list as FONTOPTIONSOStag::aliases takes it, with its names. Null and the pointer with all bits set stand for no list.
+/// Frees a list for FONTOPTIONSOStag::aliases, with its names. Null and the pointer with all bits set stand for no list.
 ///
 /// The list is a vector of vectors. Each of these holds a name, as requests spell it, and behind it the fonts that may stand in for it:
 ///

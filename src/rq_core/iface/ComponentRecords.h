@@ -49,7 +49,7 @@ static_assert(offsetof(UQCOMPONENTINFOtag, reserved) == 40 && offsetof(UQCOMPONE
 ///
 ///     UQCOMPONENTINFOtag const* UQGetComponentInfo(unsigned int index)
 ///     {
-///         static ReaderInfo s_reader; // a qel::ComponentInfoImpl
+///         static ReaderInfo s_reader; // see component/ComponentInfoImpl.h
 ///         return index == 0 ? &s_reader.toStruct() : nullptr;
 ///     }
 extern "C" [[gnu::visibility("default")]] UQCOMPONENTINFOtag const* UQGetComponentInfo(unsigned int index);

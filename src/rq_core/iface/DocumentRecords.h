@@ -119,12 +119,12 @@ struct VMRDCONTEXTtag {
     unsigned char unused0[7528];
     HVDC__* dc; ///< drawn on now
     unsigned char unused7536[160];
-    unsigned short nesting; ///< how many have lent it a device context
+    unsigned short nesting; ///< how many device contexts are lent to the engine
     unsigned char unused7698[6];
 };
 static_assert(offsetof(VMRDCONTEXTtag, dc) == 7528 && offsetof(VMRDCONTEXTtag, nesting) == 7696 && sizeof(VMRDCONTEXTtag) == 7704);
 
-/// Asks that engine about an object inside a document.
+/// A question to the engine that displays the document, about an object inside it.
 struct VMRDREQUESTtag {
     // The beginning is a copy of the object's record.
     unsigned char object0[12];
@@ -152,7 +152,7 @@ enum VMRDREQUESTCODE : unsigned int {
     VMRDREQUEST_SIZE = 10409,
 };
 
-/// How that engine is reached.
+/// How the engine that displays the document is reached.
 struct VMRDGENINFOtag {
     unsigned char unused0[8];
     unsigned long long value; ///< goes along with every request

@@ -70,7 +70,7 @@ static_assert(offsetof(FONTNAMENODEtag, next) == 256);
 
 /// Which fonts a font library takes. The lists stay the caller's.
 struct FONTOPTIONSOStag {
-    char fontDirectories[8192];  ///< separated by ":"; empty for the usual ones
+    char fontDirectories[8192];  ///< separated by ":"; empty for those that FontLibrary::New() lists
     unsigned short nameListMode; ///< 0: only fonts of the name list; else all but these
     unsigned char unused8194[6];
     FONTNAMENODEtag* nameList; ///< null for every font

@@ -24,11 +24,11 @@ enum UQLinearUnitstag : int {
 /// Where the other end of an interface stands, seen from the component: a writer publishes its UQDocument on SOURCE, and the reader that
 /// comes before it binds it on SINK.
 enum UQComponentPorttag : int {
-    UQCOMPONENTPORT_SERVICE = 1,        ///< services offer here, and all find it here
-    UQCOMPONENTPORT_SERVICE_CALLER = 2, ///< the stages offer here, and services find it here
+    UQCOMPONENTPORT_SERVICE = 1,        ///< for what services offer to all
+    UQCOMPONENTPORT_SERVICE_CALLER = 2, ///< for what stages offer to services
     UQCOMPONENTPORT_SOURCE = 10,        ///< towards the source of the pipeline
     UQCOMPONENTPORT_SINK = 11,          ///< towards its sink
-    UQCOMPONENTPORT_PIPELINE = 12,      ///< the stages offer here, and they and the pipeline find it here
+    UQCOMPONENTPORT_PIPELINE = 12,      ///< for what stages offer to one another and to the pipeline
 };
 
 /// How the two ends of a connection talk.

@@ -9,7 +9,8 @@ namespace qel {
 class AbstractObject;
 class String;
 
-/// Writes a style sheet without knowing where the text goes. Rule sets don't nest; blocks close innermost first.
+/// Writes a style sheet without knowing where the text goes; CSSWriter writes it to a stream. Rule sets don't nest; blocks close innermost
+/// first.
 class UQCSS {
 public:
     /// The declarations of one rule set or block. Properties and values are given by identifier or as text.
@@ -52,7 +53,7 @@ public:
         ~PropertyValue() = default;
     };
 
-    /// An object that writes one or more whole declarations.
+    /// An object that writes one or more whole declarations. It can only be added for properties that CSSStrings knows.
     class Visitor {
     public:
         virtual void toCSS(UQCSSPropertytag property, bool important, char const* comment, Properties& out) const = 0;

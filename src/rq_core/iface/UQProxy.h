@@ -3,7 +3,7 @@
 namespace qel {
 
 /// Stands in for an object that may not be there yet. It passes every call on to a target, which it is given or fetches at the first call.
-/// Without a target, calls do nothing. The target is not owned. For one thread at a time.
+/// Without a target, calls do nothing, and those that return a reference throw code 18. The target is not owned. For one thread at a time.
 template<typename T>
 class UQProxy {
 public:

@@ -16,7 +16,8 @@ class XmlDataSink;
 using ::UQSVGAttributetag;
 
 /// Writes an SVG document element by element without knowing where the markup goes. Operations are called like their elements; where an
-/// element holds others, start_ opens it and end_ closes it. Arguments without a name are agreed between the two sides.
+/// element holds others, start_ opens it and end_ closes it. Arguments without a name are agreed between the two sides. This library has no
+/// such writer; examples/svg/ turns drawings into SVG.
 class UQSVG {
 public:
     /// Gives a writer when it is needed.

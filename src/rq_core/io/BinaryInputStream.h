@@ -81,9 +81,10 @@ public:
     bool readDouble(double* value) { return readValue(value, std::endian::little); }
 
     // Texts. The result is the length that was written, 0 at the end of the data. When these end within the text, an exception is thrown.
+    // An empty text leaves the target as it was, so clear that first. Of a text longer than 16,384 bytes readString() reads only the
+    // length: the text itself comes next.
 
-    /// Keeps at most `size` characters, terminator included, and passes over the rest. Of a text longer than 16,384 bytes only the length
-    /// is read: the text itself comes next.
+    /// Keeps at most `size` characters, terminator included, and passes over the rest.
     int readString(char* buffer, int size);
     int readString(String& text);
     int readWideString(unsigned short* buffer, int size);

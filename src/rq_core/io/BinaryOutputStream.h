@@ -39,7 +39,7 @@ public:
     /// Flushes the old stream and goes on with the new one, even if flushing throws. Null means none.
     void setOutputStream(OutputStream* output);
 
-    /// `type` is cut to four characters or filled up with blanks.
+    /// `type` is cut to four characters or filled up with blanks. Only types of four ASCII letters or digits can have an id when read.
     void beginRecord(char const* type);
     void endRecord();
 

@@ -11,7 +11,7 @@ enum LINETERMINATORtag : int {
     LINETERMINATOR_CR = 1,
     LINETERMINATOR_LF = 2,
     LINETERMINATOR_CRLF = 3, ///< the two together; a lone one is data
-    LINETERMINATOR_WS = 4,   ///< every whitespace byte
+    LINETERMINATOR_WS = 4,   ///< every whitespace byte: two in a row give an empty word
     LINETERMINATOR_QWS = 5,  ///< whitespace outside single or double quotes; quotes that begin a word are dropped
     LINETERMINATOR_QWS_KEEPQUOTES = 6,
 };
@@ -20,7 +20,7 @@ enum LINETERMINATORtag : int {
 ///
 ///     #include "rq_core/io/FileStreams.h"
 ///
-///     FileInputStream file(File("notes.txt"));
+///     FileInputStream file("notes.txt");
 ///     BufferedInputStream input(file);
 ///     for (String line; input.readLine(line);)
 ///         std::puts(line.value());

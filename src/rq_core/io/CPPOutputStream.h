@@ -71,6 +71,7 @@ public:
 
     /// What stands between "class" and its name, such as an export macro.
     void setClassPrefix(char const* prefix) { m_classPrefix = prefix; }
+    /// `name` becomes a public base.
     void addSuperclass(char const* name);
     void writeSuperclasses();
     void beginClass();
@@ -106,6 +107,7 @@ public:
     void endMethod();
     void beginFunction(char const* returnType, char const* name, unsigned int modifiers, CPPARGUMENTtag const* args, int count);
     void endFunction() { endMethod(); }
+    // Constructors and destructors are defined outside the class. INLINE only leaves out the line of hyphens above them.
     void beginConstructor(unsigned int modifiers, CPPARGUMENTtag const* args, int count, CPPINITIALIZERtag const* inits, int initCount);
     void endConstructor() { endBody(); }
     void beginDestructor(unsigned int modifiers);

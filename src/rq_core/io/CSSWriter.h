@@ -13,7 +13,7 @@ class OutputStream;
 ///
 ///     #include "rq_core/io/FileStreams.h"
 ///
-///     FileOutputStream output(File("page.css"));
+///     FileOutputStream output("page.css");
 ///     CSSWriter css(output, true);
 ///     UQCSS::Properties& heading = css.startRuleset("h1");
 ///     heading.add("color", "red");
@@ -109,6 +109,7 @@ public:
     void start_atRule(char const* name, char const* prelude, bool quoted) override;
     void end_atRule() override;
     void charset(char const* encoding) override { atRule("charset", encoding, true); }
+    /// Write `url` as "url(more.css)" or with quotes of its own.
     void import(char const* url, char const* media) override;
     void start_media(char const* media) override { start_atRule("media", media, false); }
     void end_media() override { end_atRule(); }

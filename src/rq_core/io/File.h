@@ -21,8 +21,10 @@ class ArrayList;
 ///     file.copyTo(File(folder, "copy.txt"), true);
 ///
 /// Names go in as UTF-16 text or as bytes in UTF-8. path(), name() and parent() return what went in: text, or bytes, one in each unit.
-/// Names that were found in a directory are bytes. They can go into a File as they are, but decode them before you show them, as FileFind
-/// tells.
+/// Names that were found in a directory are bytes, and not always UTF-8. Pass them on as bytes, and don't normalise them, since "\" can be
+/// part of a name. Before you show them, decode them as FileFind tells.
+///
+///     File const copy(folder, found.name().toString(), false); // `found` comes from listFiles()
 ///
 /// When the system refuses something, a UnixSystemException is thrown. Threads may share a File and call its toString(), but not
 /// path().toString().
@@ -114,7 +116,7 @@ public:
     /// For the pattern see FileFind.
     int listFiles(ArrayList<File*>& files, WString const& pattern = "*") const;
 
-    /// Throws when the path has 255 bytes or more.
+    /// Throws when the path has 255 bytes or more. In such a directory relative paths can't be normalised either.
     static void getCurrentDirectory(WString& path);
 
     // Places that belong to the process. Don't delete them: staticDeinit() does, which the runtime calls when it stops.

@@ -39,9 +39,12 @@ namespace qel {
 
 /// Searches a directory for names that fit a pattern:
 ///
-///     FileFind search(File("notes"), "*.txt");
-///     while (search.findNext())
-///         std::puts(WString(search.entry().name).toString().value());
+///     FileFind search("notes", "*.txt");
+///     while (search.findNext()) {
+///         String const name = WString(search.entry().name).toString();
+///         File const file(search.directory(), name, false);
+///         std::printf("%s: %llu bytes\n", name.value(), file.length());
+///     }
 ///
 /// "*" stands for any run of bytes and "?" for a single one. A run ends at the first place where the next part of the pattern fits, so
 /// "*.txt" misses "a.txt.txt". "." and ".." are left out.
@@ -50,10 +53,9 @@ namespace qel {
 ///
 ///     #include "rq_core/util/UTF8Coder.h"
 ///
-///     String const bytes = WString(search.entry().name).toString();
 ///     WString text;
-///     text.setLength(bytes.length());
-///     text.setLength(UTF8Decoder().decode(text.value(), text.length(), bytes.bytes(), bytes.length()));
+///     text.setLength(name.length());
+///     text.setLength(UTF8Decoder().decode(text.value(), text.length(), name.bytes(), name.length()));
 ///
 /// One thread at a time.
 class FileFind {

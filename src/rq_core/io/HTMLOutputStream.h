@@ -8,9 +8,12 @@ namespace qel {
 ///
 ///     #include "rq_core/io/FileStreams.h"
 ///
-///     FileOutputStream output(File("hello.html"));
+///     FileOutputStream output("hello.html");
 ///     HTMLOutputStream page(output);
 ///     page.beginHead();
+///     page.beginTag("meta");
+///     page.writeAttribute("charset", "utf-8");
+///     page.endTag("meta");
 ///     page.writeTaggedText("title", "Hello");
 ///     page.endHead();
 ///     page.beginBody();
@@ -19,7 +22,7 @@ namespace qel {
 ///     page.endTag("html");
 ///
 /// After beginTag() the tag takes attributes until text or another tag follows. Calls out of order throw code 15. Texts are written in the
-/// encoding that they have: for UTF-8 say so in the head, with a "meta" tag.
+/// encoding that they have, which the "meta" tag tells the browser. For UTF-16 text there is String::appendUTF8().
 class HTMLOutputStream : public OutputStream {
 public:
     /// The target stays the caller's. close() closes it, the destructor doesn't.
@@ -45,6 +48,7 @@ public:
     void endBody();
 
     void beginTag(char const* name);
+    /// Names of files must be encoded for links: URL::encodeURIComponent() does that.
     void writeAttribute(char const* name, char const* value);
     /// Writes the ">" of a begin tag that could still take attributes.
     void finishBeginTag();

@@ -15,7 +15,7 @@ class PrintStream;
 ///     colors.get("red");  // 1
 ///     colors.get("blue"); // 0
 ///
-/// While nobody changes it, any number of threads may look names up.
+/// Any number of threads may look names up at the same time, but not while one changes the trie.
 class IntegerTrie {
 public:
     /// `notFoundValue` is the value of keys that are not there. The alphabet must outlive the trie. `allocator` has no effect.

@@ -11,10 +11,11 @@ class UQJSON;
 ///
 ///     #include "rq_core/io/FileStreams.h"
 ///
-///     FileInputStream input(File("data.json"));
+///     FileInputStream input("data.json");
 ///     JSONReader(input).parse(handler); // an object of your own class, which implements UQJSON
 ///
-/// Names without quotes, line breaks in strings and numbers like "+7" or ".5" are accepted, too. The input stays the caller's.
+/// Names without quotes, line breaks in strings and numbers like "+7" or ".5" are accepted, too. The last digits of a double can be off.
+/// The input stays the caller's.
 class JSONReader {
 public:
     JSONReader() = default;

@@ -21,7 +21,7 @@ namespace qel {
 ///
 ///     #include "rq_core/io/FileStreams.h"
 ///
-///     FileOutputStream output(File("picture.png"));
+///     FileOutputStream output("picture.png");
 ///     PNGWriter png(output);
 ///     png.IHDR(width, height, 8, PNGCOLORTYPE_TRUECOLOR);
 ///     for (int y = 0; y < height; ++y)

@@ -46,7 +46,7 @@ public:
     /// "true" or "false".
     void print(bool value);
     void print(char c);
-    /// The character, not its number.
+    /// The character, not its number. Half of a surrogate pair prints as "?": print both in one text.
     void print(unsigned short unit);
     void print(char16_t unit) { print(static_cast<unsigned short>(unit)); }
     void print(Array<char> const& text);

@@ -14,6 +14,8 @@ class File;
 //
 // A stream that is built on another one never deletes that; each class says whether its close() closes it. Use a stream and those below it
 // in one thread at a time. A cast tells whether a stream can do more: dynamic_cast<SeekableStream*>(&stream).
+//
+// When something fails, streams throw an Exception (util/Exception.h).
 
 class Stream {
 public:

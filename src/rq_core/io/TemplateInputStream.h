@@ -7,7 +7,7 @@ namespace qel {
 
 class Attributes;
 
-/// Reads its source with a value in place of every %name%; "%%" stands for a "%".
+/// Reads its source with a value in place of every %name%. Write "%%" for a "%": a single one begins a name, even in "50% off".
 ///
 ///     struct : Attributes {
 ///         String getValue(String const& name) override { return name.equals("name") ? "Ann" : ""; }

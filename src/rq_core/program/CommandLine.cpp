@@ -116,8 +116,11 @@ String usageLine(String const& form, char const* description, int& column)
 {
     String line("    ");
     line.append(form).append("  ");
-    column = std::max(column, line.length());
-    line.setLength(column);
+    // A character of UTF-8 may have several bytes. All but the first are 0x80 to 0xBF.
+    auto const furtherBytes = std::count_if(line.bytes(), line.bytes() + line.length(), [](unsigned char b) { return (b & 0xC0) == 0x80; });
+    int const width = line.length() - static_cast<int>(furtherBytes);
+    column = std::max(column, width);
+    line.setLength(line.length() + column - width);
     return line.append(description);
 }
 

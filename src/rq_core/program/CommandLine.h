@@ -36,7 +36,7 @@ public:
     /// The argument stays the caller's. Returns its index. Throws when its flag would be taken for that of an earlier argument.
     virtual int defineArgument(CommandLineArg& arg);
     virtual void defineArguments(CommandLineArg* const* args, int count);
-    /// Forgets all values. Words without a flag go on with the argument after the last one that got such a word.
+    /// Forgets all values, but not how many words without a flag were read: the next one goes to the next argument.
     virtual void resetArgumentValues();
 
     /// Reads the arguments of main(). Returns whether all were right, as the other functions do, but only this one reports required

@@ -85,8 +85,8 @@ private:
     bool m_value = false;
 };
 
-/// A number: use IntegerArg or FloatArg. It can be limited to those from `min` to `max`. The point is a "." in every locale. Users can't
-/// give negative numbers, since no value on a command line can begin with "-".
+/// A number: use IntegerArg or FloatArg. It must be from `min` to `max`, if these are given. The point is a "." in every locale. Users
+/// can't give negative numbers, since no value on a command line can begin with "-".
 template<typename Number>
 class BasicNumberArg : public CommandLineArg {
 public:
@@ -160,7 +160,7 @@ private:
 /// All words that are given for this argument.
 class StringListArg : public CommandLineArg {
 public:
-    /// Unless it is `caseSensitive`, allowed words can be given in upper or lower case.
+    /// Unless it is `caseSensitive`, allowed words can be given in upper or lower case, as far as their letters are A to Z.
     StringListArg(CommandLineFlag const& flag, char const* name, char const* description, bool required, bool caseSensitive);
     StringListArg(char const* name, char const* description, bool required, bool caseSensitive)
         : StringListArg(nullptr, name, description, required, caseSensitive)

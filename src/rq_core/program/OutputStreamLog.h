@@ -10,8 +10,12 @@ class OutputStream;
 
 /// Writes messages to a stream, each with one call and in UTF-8:
 ///
+///     #include "rq_core/program/OutputStreamLog.h"
+///     #include "rq_core/program/System.h"
+///     #include "rq_core/util/Utf16Literal.h"
+///
 ///     OutputStreamLog log(System::err());
-///     log.setThreshold(UQLOGLEVEL_INFO); // until then nothing is written, errors neither
+///     log.setThreshold(UQLOGLEVEL_INFO); // until then nothing is written, not even errors
 ///     log.logInfo(utf16<"Started">);
 ///
 /// Only UTF-16 messages get there. Those in 8 bits and exceptions are added to text(): see Log. The stream stays the caller's and open.

@@ -14,7 +14,7 @@ namespace qel {
 ///
 /// The command line begins with the path of the program: PATH is not searched. Put one blank between the words, since a second one becomes
 /// a part of the next word. Double quotes keep the blanks in a word. Those around the program's path are removed, but arguments keep
-/// theirs.
+/// theirs, and the blank behind such an argument is a part of the next word, too: leave it out.
 ///
 /// The child has its program's directory at the end of its PATH and LD_LIBRARY_PATH. Any thread may wait for the child or kill it. As a
 /// SyncObject, the Process is signalled when the child has ended.

@@ -11,7 +11,8 @@ namespace qel {
 ///     session.setLevel(UQLOGLEVEL_WARNING);
 ///     session.flushMessage();
 ///
-/// A message that isn't flushed is lost. One thread at a time.
+/// The message is 8-bit text, which a TextLog or an OutputStreamLog adds to its text() and doesn't write: see Log. A message that isn't
+/// flushed is lost. One thread at a time.
 class SessionLog {
 public:
     /// Without a log all messages are lost.

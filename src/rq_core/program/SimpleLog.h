@@ -11,8 +11,11 @@ namespace qel {
 
 /// Collects messages in a text, 8-bit and UTF-16 ones alike:
 ///
+///     #include "rq_core/program/SimpleLog.h"
+///     #include "rq_core/program/System.h"
+///
 ///     SimpleLog log;
-///     log.setThreshold(UQLOGLEVEL_WARNING); // takes errors and warnings; until then it takes nothing, errors neither
+///     log.setThreshold(UQLOGLEVEL_WARNING); // takes errors and warnings; until then it takes nothing, not even errors
 ///     log.logError("No such page");
 ///     System::err().print(log.text());
 ///
@@ -22,7 +25,6 @@ public:
     /// What ends a line of a log.
     static String const& LOG_LINEEND;
 
-    /// Call setThreshold(): until then the log takes nothing, errors neither.
     SimpleLog() = default;
     SimpleLog(SimpleLog const&) = delete;
     SimpleLog& operator=(SimpleLog const&) = delete;

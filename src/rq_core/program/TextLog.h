@@ -18,7 +18,7 @@ class OutputStream;
 ///     #include "rq_core/util/Utf16Literal.h"
 ///
 ///     TextLog log(File("logs"), "app");
-///     log.setThreshold(UQLOGLEVEL_INFO); // until then nothing is written, errors neither
+///     log.setThreshold(UQLOGLEVEL_INFO); // until then nothing is written, not even errors
 ///     log.logInfo(utf16<"Started">);
 ///
 /// Only UTF-16 messages get into the file, with their time and in UTF-8. Those in 8 bits and exceptions are added to text(): see Log. A

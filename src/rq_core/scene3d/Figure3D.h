@@ -75,7 +75,7 @@ protected:
     /// "Name:(1,2,3)->(4,5,6)" with all vertices, and a line end.
     String const& describe(char const* name, bool aligned) const;
 
-    // Not valid until somebody asks for them.
+    // Not valid until they are asked for.
     mutable Extents3D m_worldExtents;
     mutable Extents3D m_alignedExtents;
 
@@ -87,7 +87,8 @@ public:
     // The light that falls on the figure, and the light source that it reflects. Projection3D computes both.
     unsigned int litColor = 0xFFFFFF;
     unsigned int specularColor = 0;
-    /// ALWAYS_VISIBLE or NEVER_VISIBLE. With any other value the figure is seen from one side, that to which its plane faces.
+    /// ALWAYS_VISIBLE or NEVER_VISIBLE. With any other value the figure is seen from one side, that to which its plane faces. An
+    /// ALWAYS_VISIBLE figure has the light of that side on both sides, so it may look dark from behind.
     int visibility = 0;
 };
 

@@ -10,9 +10,9 @@ class Scene3D;
 
 /// From where a scene is looked at. Scene3D.h shows how one uses it.
 ///
-/// Set `flipY`, since the y of pages grows downwards. At first it isn't set, and without a flip you see the far sides of solids instead of
-/// the near ones, and zsort() and bspSort() give opposite orders; so it is with both flips. What is said here of directions holds for
-/// `flipY`. The x axis runs to the right, y upwards and z away from the viewer.
+/// Set `flipY`, since the y of pages grows downwards. Without a flip, as at first, and also with both flips, you see the far sides of
+/// solids instead of the near ones, and zsort() and bspSort() give opposite orders. What is said here of directions holds for `flipY`. The
+/// x axis runs to the right, y upwards and z away from the viewer.
 class Projection3D {
 public:
     /// The view from the front.
@@ -29,8 +29,9 @@ public:
     // setPerspective(0, 900, 0).
     void setRightView();
     void setTopView();
-    /// Octants 1 to 4 look from above: 1 from the front and the right, 2 from the front and the left, 3 from behind and the right, 4 from
-    /// behind and the left. 5 to 8 do so from below. Any other gives the view from the front.
+    /// From a corner, such as UQProjectionOctanttag(1). 1 to 4 look from above: 1 from the front and the right, 2 from the front and the
+    /// left, 3 from behind and the right, 4 from behind and the left. 5 to 8 look from the same corners, but from below. Any other gives
+    /// the view from the front.
     void setIsometric(UQProjectionOctanttag octant);
     // In spite of their names these two are the view from the front.
     void setDimetric(UQProjectionOctanttag) { viewMatrix.setIdentity(); }

@@ -42,7 +42,8 @@ public:
     bool equals(Object const& other) const override;
     String const& toString() const override;
     unsigned int calculateHashCode() const override;
-    /// Writes the colour of a brush that a single colour can stand for, "none" for one that fills nothing, and nothing for others.
+    /// Writes the colour of a brush that a single colour can stand for, "none" for one that fills nothing, and no colour for others. For
+    /// "fill" it also writes the fill rule.
     void toCSS(UQCSSPropertytag property, bool important, char const* comment, UQCSS::Properties& out) const override;
 
     UQBrushStyletag style() const { return m_style; }

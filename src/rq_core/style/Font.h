@@ -46,7 +46,7 @@ public:
     /// A text for logs: "12pt 'Arial'; style=Normal; weight=700". For style sheets write the values one by one, and the name with
     /// CSSFontStack.
     String const& toString() const override;
-    /// Unlike hashCode() it follows changes of the parent: that one keeps its result until this font changes.
+    /// The hash of the values in force now. hashCode() keeps its result until this font changes, whatever happens to the parent.
     unsigned int calculateHashCode() const override;
 
     // The values in force. References are good until any font up the chain changes.

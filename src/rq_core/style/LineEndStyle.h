@@ -5,13 +5,14 @@
 
 namespace qel {
 
-/// The shape of a head, and where the line begins behind it.
-struct LineEnderDef {
-    VECTORSHAPEDEFtag const* program;
-    int inset; ///< in the program's units
-};
+struct LineEnderDef;
 
 /// The head at one end of a line: an arrow, a circle, a bar. Its tip lies at (0, 0), the line comes from negative x.
+///
+///     unsigned int const size = ratioWord(1, 4); // 72 / 4 units across, and wider pens have larger heads
+///     pen.setLineEnd({0, SOLINEEND_FILLED_ARROW, size, ratioWord(1, 1), SOLINEEND_SHORTENS_LINE});
+///
+/// LineEndToPoly draws it.
 class LineEndStyle : public VectorShape {
 public:
     LineEndStyle() = default;
@@ -47,6 +48,12 @@ private:
     float m_size = 1;
     float m_aspect = 1;
     unsigned int m_flags = 0;
+};
+
+/// The shape of a head, and where the line begins behind it.
+struct LineEnderDef {
+    VECTORSHAPEDEFtag const* program;
+    int inset; ///< in the program's units
 };
 
 }

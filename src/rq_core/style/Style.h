@@ -68,7 +68,7 @@ protected:
 /// How text looks.
 class CharStyle {
 public:
-    /// Has an is…Set() and is…Inherited() of its own for each attribute.
+    /// The font has an is…Set() and is…Inherited() for each of its attributes.
     virtual Font const& font() const = 0;
     virtual unsigned int charset() const = 0;
     virtual Brush const* textBrush() const = 0;

@@ -20,7 +20,8 @@ enum EStyleChangeFlagtag : int {
 /// inherit from the tracker inherit from its current style.
 class StyleChangeTracker : public StyledObject {
 public:
-    /// Begins with a default style, and no changes.
+    /// Begins with a default style and no changes. The first style that is set is compared with an empty one, so all that it has
+    /// counts as changed.
     StyleChangeTracker();
     StyleChangeTracker(StyleChangeTracker const&) = delete;
     StyleChangeTracker& operator=(StyleChangeTracker const&) = delete;

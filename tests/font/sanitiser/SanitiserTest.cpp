@@ -301,7 +301,7 @@ TEST(Sanitiser, ChecksOneFontAfterTheOther)
     EXPECT_EQ(size, 7u);
 }
 
-TEST(Sanitiser, ReadsFilesThatNobodyHoldsOpen)
+TEST(Sanitiser, OpensTheFileAndClosesIt)
 {
     for (char const* const path :
         {"/usr/share/fonts/truetype/dejavu/DejaVuSans.ttf", "/usr/share/fonts/truetype/dejavu/DejaVuSerif-Bold.ttf"}) {

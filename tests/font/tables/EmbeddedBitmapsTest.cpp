@@ -179,7 +179,7 @@ TEST(EmbeddedBitmaps, LeaveOutWhatIsNotThere)
         {"more glyphs than pairs", {1, 9, 4, 4, dwords(0xFFFFFFFF) + words(2, 0, 3, 2)}, "!\""},
         {"a range that ends before it starts", {3, 1, 1, 4, dwords(0, 2)}, ""},
         {"another one", {3, 1, 2, 4, dwords(2) + METRICS}, ""},
-        {"a format that nobody knows", {1, 3, 9, 4, dwords(0, 2, 4)}, ""},
+        {"an unknown format", {1, 3, 9, 4, dwords(0, 2, 4)}, ""},
     };
     for (auto const& c : cases) {
         SCOPED_TRACE(c.what);

@@ -32,7 +32,7 @@ std::string const GLYPH_7 = words(1, 1, 7); // a coverage table
 struct SubtableCase {
     char const* what;
     int type;
-    std::string held;        // what the fields hold, and a play writes
+    std::string held;        // what the fields hold and PlayDataToBuffer() writes
     std::string unheld = ""; // what stands behind it
 };
 

@@ -4,10 +4,11 @@
 
 #include <cstddef>
 
-/// How many blocks of memory the program gets before one is refused; -1: all of them. For a program of its own, in one file.
+/// How many blocks of memory the program gets before one is refused; -1: all of them. Include this only in a
+/// "…ProcessTest.cpp".
 inline constinit int allocationsToFailure = -1;
 
-// Stands before the system's own for the whole program, the library included.
+// Replaces the function of the C library in the whole program, this library included.
 extern "C" void* malloc(std::size_t size) noexcept
 {
     using Call = void* (*)(std::size_t);
@@ -18,7 +19,8 @@ extern "C" void* malloc(std::size_t size) noexcept
     return failsNow ? nullptr : original(size);
 }
 
-/// The leak checker forgives the dynamic linker what it keeps, but knows it only as a direct caller.
+/// The leak checker leaves out what the dynamic linker keeps, but only when the linker calls malloc() itself. Here the function above
+/// stands in between.
 extern "C" char const* __lsan_default_suppressions()
 {
     return "leak:/ld-linux";

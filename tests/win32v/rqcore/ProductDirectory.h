@@ -4,14 +4,15 @@
 
 #include <dlfcn.h>
 
-/// An empty folder that the library takes for its own, so it looks for its companions there. For a program of its own, in one file.
+/// An empty folder that the library takes for the one where its file lies, so it looks for other libraries there. Include this only in a
+/// "…ProcessTest.cpp".
 inline ScratchDirectory const& productDirectory()
 {
     static ScratchDirectory const s_directory;
     return s_directory;
 }
 
-// Stands before the system's own, also while the library is loaded, when it looks where it lies.
+// Replaces the function of the C library, by which this library finds out where its file lies. It asks while it is loaded.
 extern "C" int dladdr(void const* address, Dl_info* info) noexcept
 {
     using Call = int (*)(void const*, Dl_info*);

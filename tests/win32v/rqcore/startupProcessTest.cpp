@@ -3,6 +3,7 @@
 #include "rq_core/win32v/rqcore/CPPUtil.h"
 #include "rq_core/win32v/rqcore/debugging.h"
 #include "rq_core/win32v/rqcore/handle_pool.h"
+#include "rq_core/win32v/rqcore/hash_tables.h"
 #include "rq_core/win32v/rqcore/logger.h"
 #include "rq_core/win32v/rqcore/threads.h"
 #include "util/InThreads.h"
@@ -52,6 +53,38 @@ TEST(Startup, CountsItsUsers)
         Win32VDeinit();
         EXPECT_EQ(gGlobalBlock.useCount, 0u);
     }
+}
+
+// A program may have made a table before a library that it loads starts the runtime.
+TEST(Startup, KeepsTheHandlesThatAreThere)
+{
+    HVHASH__* const table = SPHashCreate(SPKEY_LONG);
+    SPHashAddReferenceByLong(table, 1, nullptr);
+    Win32VInit();
+    EXPECT_EQ(SPHashSize(table), 1u);
+    SPHashDestroy(table);
+    Win32VDeinit();
+}
+
+TEST(Startup, KeepsTheBailOutPointAroundIt)
+{
+    for (unsigned short const threadModel : {THREADMODEL_NONE, THREADMODEL_PTHREADS}) {
+        SCOPED_TRACE(threadModel);
+        setThreads(threadModel, 1);
+        EXPECT_EQ(qel::protectedCall([] {
+            Win32VInit();
+            Win32VBailOut(5);
+        }),
+            5u);
+        Win32VDeinit();
+    }
+    // A point of the process can't be popped once threads have their own.
+    qel::protectedCall([] {
+        setThreads(THREADMODEL_PTHREADS, 1);
+        Win32VInit();
+    });
+    Win32VDeinit();
+    Win32VBailOut(5);
 }
 
 TEST(Startup, MakesLocksOnlyForAHostWithThreads)

@@ -10,8 +10,8 @@ namespace qel::sanitiser {
 ///     std::unique_ptr<TTFFile> const file(TTFFile::New("/usr/share/fonts/truetype/dejavu/DejaVuSans.ttf"));
 ///     bool const isSound = sanitiser::Sanitiser().validate(file.get()) == 0;
 ///
-/// The functions return 0 for a sound font, 9 for one that is refused or can't be read, and 14 for OpenType fonts without TrueType outlines
-/// and old Macintosh fonts. One object may check several fonts, one after the other.
+/// The functions return 0 for a sound font, 14 for old Macintosh fonts, and 9 for what is refused or can't be read. Collections and WOFF
+/// files are refused, so check a font before you write it as WOFF. One object may check several fonts, one after the other.
 class Sanitiser {
 public:
     Sanitiser() = default;

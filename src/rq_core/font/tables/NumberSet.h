@@ -4,7 +4,7 @@
 #include <bit>
 #include <vector>
 
-/// A set of glyph ids or characters. It needs a bit of memory for every number up to the highest.
+/// A set of glyph ids or characters. It takes one bit for every number up to the highest.
 class NumberSet {
 public:
     void add(unsigned int number)

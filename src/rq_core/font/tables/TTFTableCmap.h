@@ -132,7 +132,7 @@ private:
     Match match(CMAPEncodingTable const&, unsigned int character, bool isSymbol) const;
     bool isTakenAsSymbol(unsigned short platform, unsigned short encoding) const;
 
-    std::map<unsigned int, CMAPEncodingTable> m_subtables; ///< the encodings that somebody has asked for, by keyOf()
+    std::map<unsigned int, CMAPEncodingTable> m_subtables; ///< the encodings that were asked for, by keyOf()
     HVHASH__* m_fontCharMap = nullptr;
     NumberSet m_usedCharacters;
 };

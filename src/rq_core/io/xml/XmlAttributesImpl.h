@@ -48,7 +48,7 @@ public:
     void clear() { m_count = 0; }
     /// The index of a new attribute that has an empty name and value and no uri id yet.
     int allocAttribute();
-    /// `name` is UTF-16, or 8-bit text in Latin-1. `value` is such a text, a bool, a double, or an integer, which up to three arguments may
+    /// `name` is UTF-16 or ASCII. `value` is UTF-16, Latin-1, a bool, a double, or an integer, which up to three arguments may
     /// follow: the least number of digits, the radix, and whether a prefix shows that radix ("0x"). Without `value` the attribute has none.
     template<typename Char, typename... Value>
     void addAttribute(unsigned int uriId, Char const* name, Value... value)

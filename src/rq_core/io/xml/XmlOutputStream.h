@@ -16,7 +16,7 @@ class OutputStream;
 ///
 ///     #include "rq_core/io/FileStreams.h"
 ///
-///     FileOutputStream output(File("note.xml"));
+///     FileOutputStream output("note.xml");
 ///     XmlOutputStream xml(output);
 ///     xml.startDocument();
 ///     xml.startElement("note");
@@ -70,7 +70,7 @@ public:
     /// In spite of its name: other than 0, texts keep their control characters, which XML forbids.
     void setFontTablesMissing(short keepControls) { m_keepControls = keepControls; }
     /// How characters above U+007F are written: 0 in UTF-8, 1 by their names in HTML ("&uuml;"), which other readers of XML don't know,
-    /// 2 by number ("&#252;"). 1 and 2 are for documents whose names, comments and CDATA sections are ASCII: there nobody reads references.
+    /// 2 by number ("&#252;"). 1 and 2 are for documents whose names, comments and CDATA sections are ASCII: references mean nothing there.
     void setEntityMode(unsigned int mode) { m_entityMode = mode; }
 
     // Without a uri id an element belongs to the default namespace.
@@ -111,7 +111,8 @@ public:
     void comment(char const* bytes, int length = INT_MAX) { widened(bytes, length, &XmlOutputStream::comment); }
     void externalEntityRef(char const* bytes, int length = INT_MAX) { widened(bytes, length, &XmlOutputStream::externalEntityRef); }
 
-    // Add to the element that was started last, while it has no content; else they throw code 15. The prefix is written as it is.
+    // Add to the element that was started last, while it has no content; else they throw code 15. The prefix is written as it is. Readers
+    // of XML take tabs and line ends in a value for blanks.
     void attribute(WString const& prefix, WString const& name, WString const& value);
     void attribute(WString const& prefix, WString const& name);
 

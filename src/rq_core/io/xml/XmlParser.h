@@ -14,7 +14,7 @@ enum XmlCardinalitytag : int;
 ///
 ///     #include "rq_core/io/FileStreams.h"
 ///
-///     FileInputStream input(File("note.xml"));
+///     FileInputStream input("note.xml");
 ///     XmlParser(input).parseDocument(sink); // your own XmlDataSink, or an XmlOutputStream for a copy
 ///
 /// The document is read as UTF-8, whatever its declaration says. It must begin with that declaration, "<?xml": all others are refused

@@ -5,7 +5,10 @@
 //     qel::ProcessLock const lock;
 //     if (!s_table) {
 //         s_table = new Table;
-//         CPPUtilRegisterDeinitFunction([] { delete std::exchange(s_table, nullptr); });
+//         CPPUtilRegisterDeinitFunction([] {
+//             delete s_table;
+//             s_table = nullptr;
+//         });
 //     }
 //
 // Win32VInit() makes the lock and the last Win32VDeinit() destroys it. While there is none, nothing is locked.

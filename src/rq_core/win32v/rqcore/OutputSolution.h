@@ -14,13 +14,18 @@
 //     {
 //         static OutputSolutionInfo info{};
 //         info.type = info.id = 7;
-//         info.dc.GDILineTo = [](HVDC__* dc, int x, int y) { ... }; // and so on for all operations that have a name
+//         auto const nothing = reinterpret_cast<UnusedOperation>(+[]() -> void* { return nullptr; });
+//         std::fill(reinterpret_cast<UnusedOperation*>(&info.output), reinterpret_cast<UnusedOperation*>(&info + 1), nothing);
+//         info.dc.GDILineTo = [](HVDC__* dc, int x, int y) { ... }; // and so on
 //         return index == 0 ? &info : nullptr;
 //     }
 //     extern "C" HVDC__* createSurface(HVOUTPUT__* output)
 //     {
 //         return static_cast<HVDC__*>(Win32VCreateHandle(output, HANDLE_DC));
 //     }
+//
+// No operation that has a name may be null: one that does nothing returns 0. Begin with those for lines and text: GDICreatePenIndirect(),
+// GDIDeleteObject(), GDIGetStockObject(), GDISelectObject(), GDIMoveToEx(), GDILineTo(), GDISetTextColor() and GDITextOut().
 //
 // The host calls GdiFactory::createLayer() with that device context. Device contexts and regions (HANDLE_REGION) have to be such handles,
 // for their functions are found through them; Win32VSetHandleUserData() keeps your own record with each. Pens, brushes, fonts and bitmaps

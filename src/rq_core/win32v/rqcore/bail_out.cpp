@@ -51,11 +51,6 @@ void countPoint(Count& count)
     ++count;
 }
 
-bool hasThreadPoints()
-{
-    return gGlobalBlock.threadModel != THREADMODEL_NONE && gGlobalBlock.threadModel != THREADMODEL_NULL;
-}
-
 void freeStack(void* stack)
 {
     SYSNativeFree(stack);
@@ -175,7 +170,7 @@ void Win32VDeInitBailOut()
 
 int Win32VPushBailOutEx(void* context, char const* file, int line)
 {
-    if (!hasThreadPoints())
+    if (!qel::threadsHavePoints())
         return Win32VPushBailOutExNoThreads(context, file, line);
     BailOutStack* const stack = makeThreadStack();
     if (!stack)
@@ -198,7 +193,7 @@ int Win32VPushBailOut(void* context)
 
 void Win32VPopBailOut()
 {
-    if (!hasThreadPoints()) {
+    if (!qel::threadsHavePoints()) {
         Win32VPopBailOutNoThreads();
         return;
     }
@@ -209,7 +204,7 @@ void Win32VPopBailOut()
 
 void Win32VBailOut(unsigned int code)
 {
-    if (!hasThreadPoints()) {
+    if (!qel::threadsHavePoints()) {
         Win32VBailOutNoThreads(code);
         return;
     }
@@ -299,4 +294,9 @@ VMRExceptionTrap::~VMRExceptionTrap()
 {
     if (m_pushed)
         Win32VPopBailOut();
+}
+
+bool qel::threadsHavePoints()
+{
+    return gGlobalBlock.threadModel != THREADMODEL_NONE && gGlobalBlock.threadModel != THREADMODEL_NULL;
 }

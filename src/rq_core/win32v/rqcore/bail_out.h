@@ -14,7 +14,7 @@
 
 extern "C" {
 
-/// Empties the process's set of points.
+/// Empties the set of points of the process.
 void Win32VInitBailOut();
 /// Forgets the points of all threads.
 void Win32VDeInitBailOut();
@@ -60,6 +60,9 @@ static_assert(sizeof(VMRExceptionTrap) == 4);
 
 namespace qel {
 
+/// False when the process has one set of points, for its single thread.
+bool threadsHavePoints();
+
 /// Runs `body` and returns 0, or the code of a bail-out that ended it. The bail-out skips destructors, so nothing inside `body` may own
 /// anything: make owners outside.
 template<typename Body>
@@ -76,8 +79,7 @@ unsigned int protectedCall(Body&& body, char const* file = __builtin_FILE(), int
 /// A protectedCall() that holds a lock and leaves it after a bail-out, too. Use it for work that reads a caller's memory, which can end in
 /// a bail-out: under a SectionGuard alone the lock would stay taken.
 ///
-///     lockedCall(gGlobalBlock.poolLock, [&] { handle = createHandle(parent, type); });
-///     return handle;
+///     unsigned int const code = qel::lockedCall(section, [&] { total += valueOf(record); });
 template<typename Body>
 unsigned int lockedCall(::CriticalSection* section, Body&& body, char const* file = __builtin_FILE(), int line = __builtin_LINE())
 {

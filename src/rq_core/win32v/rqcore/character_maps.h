@@ -19,7 +19,9 @@
 //     Win32VReleaseMap(&state);
 //
 // A character set is named by an id. Its upper half is the family. The low byte is the page: the high byte of the codes that one map
-// covers. A map holds the Unicode values of 256 codes. Some maps are built in, the others stand in a file that the host opens.
+// covers. A map holds the Unicode values of 256 codes. Those of CHARSET_DOS, CHARSET_WESTERN, CHARSET_MACINTOSH_ROMAN and a few sets more
+// are built in (code_pages.h), the others stand in a file that the host opens. CHARSET_UNICODE needs none. When the source has no map,
+// every character becomes the one for those that can't be mapped.
 
 constexpr unsigned int CHARSET_ONE_PAGE = 0x100; ///< the set has no more than 256 codes
 /// On a target: it gives Unicode values in place of its codes. On a font face: it reaches the set through Unicode.
@@ -44,7 +46,7 @@ constexpr unsigned int CHARSET_GREEK = 0x14E50100;
 constexpr unsigned int CHARSET_KOREAN_JOHAB = 0x15510000;
 constexpr unsigned int CHARSET_SYMBOL = 0x20000100;
 constexpr unsigned int CHARSET_OTHER_SYMBOLS = 0x201B0100;   ///< a symbol font that has no set of its own
-constexpr unsigned int CHARSET_MACINTOSH_ROMAN = 0x80000100; ///< in fonts, whatever a system had before Unicode
+constexpr unsigned int CHARSET_MACINTOSH_ROMAN = 0x80000100; ///< also of fonts that only say "OEM character set"
 
 struct CharMapStream;
 
@@ -61,6 +63,7 @@ struct CharMapStream {
     CharMapStreamOperations const* operations;
 };
 
+/// How the host opens the map file. Its form is described in unicode_maps.cpp, that of a map in code_pages.h.
 struct CharMapHost {
     /// Returns 0 and a stream. The flags are 1 to see whether the file is there, 193 to read it.
     unsigned int (*open)(CharMapStream**, unsigned int parameter, char const* fileName, unsigned int flags);

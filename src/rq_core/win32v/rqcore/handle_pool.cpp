@@ -253,9 +253,7 @@ void* HandlePoolFindHandle(HandlePool* pool, unsigned int word, unsigned int typ
 
 void HandleInit()
 {
-    // A pool without chunks is zero already. Writing zeros once more would only use half a megabyte of memory.
-    if (gWin32VCommonHandlePool->chunkCount > 0)
-        HandlePoolInit(gWin32VCommonHandlePool);
+    HandlePoolInit(gWin32VCommonHandlePool);
 }
 
 CriticalSection* HandleThreadInit()

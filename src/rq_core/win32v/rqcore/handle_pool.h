@@ -79,6 +79,7 @@ void* HandlePoolFindHandle(HandlePool*, unsigned int word, unsigned int type, vo
 // These work on the common pool. Any thread may create and destroy handles, search for them and change their use counts. The other fields
 // of a handle are for one thread at a time. For null and for handles that were destroyed, every field reads as 0.
 
+/// Forgets all handles. The runtime doesn't need it: the pool is empty at first.
 void HandleInit();
 /// Makes the locks and returns the one that guards the pool.
 CriticalSection* HandleThreadInit();

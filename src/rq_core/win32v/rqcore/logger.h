@@ -1,18 +1,20 @@
 #pragma once
 
-// Messages that show the runtime at work, written with
+// Messages that show the runtime at work, each with its own line feed:
 //
-//     SPLoggerPrintf(__FILE__, __LINE__, "Export", LOGLEVEL_WARNING, "No font for %s", name);
+//     SPLoggerPrintf(__FILE__, __LINE__, "Export", LOGLEVEL_WARNING, "No font for %s\n", name);
 //
-// A logger has a name and, for each level, up to five places to write to. Three loggers always exist: "SYSLOGGER_STDOUT",
-// "SYSLOGGER_STDERR" and "SYSLOGGER_NULL". Others are made by the file "qellogger.cfg", which lies beside the library or else in the
-// current directory:
+// A logger has a name and, for each level, up to five places to write to. Win32VInit() makes three: "SYSLOGGER_STDOUT", "SYSLOGGER_STDERR"
+// and "SYSLOGGER_NULL". Then it reads the file "qellogger.cfg", which lies beside the library or else in the current directory, and makes
+// those that the file describes:
 //
 //     AddStandardLogger("Export", LOGSINK_STDERR);
 //     SplitFileSinkForLevel("Export", LOGLEVEL_SEVERE, LOGSINK_FILE, "/var/log/export.log");
 //     SetLoggerLineInfo(LOGGER_SHOW_FILENAME | LOGGER_SHOW_LINE | LOGGER_SHOW_LEVEL);
 //
-// "Add" makes a logger, "Set" replaces and "Split" adds a place to write to. Messages may come from any thread.
+// The commands for files are AddFileLogger, SplitFileLogger, SetFileSinkForLevel and SplitFileSinkForLevel, those for LOGSINK_STDOUT,
+// LOGSINK_STDERR and LOGSINK_IGNORE have "Standard" in place of "File". "Add" makes a logger, "Set" replaces the places of a level, and
+// "Split" adds one. Messages may come from any thread.
 
 enum LoggerLevel : unsigned int {
     LOGLEVEL_SEVERE,

@@ -6,8 +6,12 @@
 //
 //     HVOUTPUT__* const output = Win32VLoadOS(OUTPUTKIND_ALL, 0);
 //
-// They are looked for in the libraries "libos*.so" beside this library. A host that keeps them elsewhere writes a pattern with a directory
-// to SNGetLibrarySpec(). They stay until the runtime stops. Any thread may load and use them.
+// They are looked for in the libraries "libos*.so" beside this library. A host that keeps them elsewhere writes a pattern such as
+// "/opt/example/lib*.so" to SNGetLibrarySpec(); its star stands for "os*". They stay until the runtime stops. Any thread may load and use
+// them.
+//
+// Win32VSupportGetOS(output)->library is the library that an output solution comes from. SNGetProcAddress() finds the function in it that
+// makes the first surface.
 //
 // When every call gives null, see whether there is a "libzm_emul.so" beside this library: without it no output solution is loaded, and no
 // message says so. A library without any functions is enough. It is looked for once, until the runtime stops.

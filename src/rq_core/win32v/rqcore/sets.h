@@ -2,13 +2,6 @@
 
 #include "rq_core/win32v/rqcore/hash_tables.h"
 
-/// User word 0 of a set's handle.
-struct SPSetRecord {
-    HVMEM__* block;
-    HVHASH__* table; ///< its keys are the elements
-    unsigned int keyKind;
-};
-
 extern "C" {
 
 // A set is for one thread at a time. The results are those of hash_tables.h; without a set, functions that change it return 0xFFFFFFFF.
@@ -31,9 +24,16 @@ int SPSetContainsLong(HVSET__*, int element);
 int SPSetContainsString(HVSET__*, void const* element);
 unsigned int SPSetResetIterator(HVSET__*);
 int SPSetHasNext(HVSET__*);
-/// The next element, or null at the end, as 0 for numbers.
+/// The next element; at the end null or, for numbers, 0.
 void* SPSetNextPointer(HVSET__*);
 void* SPSetNextString(HVSET__*);
 int SPSetNextLong(HVSET__*);
 unsigned int SPSetCreateIterator(HVSET__*, SPIter*);
 }
+
+/// User word 0 of a set's handle.
+struct SPSetRecord {
+    HVMEM__* block;
+    HVHASH__* table; ///< its keys are the elements
+    unsigned int keyKind;
+};

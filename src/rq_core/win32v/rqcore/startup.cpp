@@ -30,9 +30,11 @@ struct ChangeGuard {
 void setUp()
 {
     ++s_run;
-    Win32VInitBailOut();
+    // The runtime may be started inside a protected call, so the points of the process stay. But once threads have their own, nothing could
+    // reach or pop these any more.
+    if (qel::threadsHavePoints())
+        Win32VInitBailOut();
     CPPUtilInit();
-    HandleInit();
     SPLoggerInitBroker();
     if (!gGlobalBlock.threads)
         gGlobalBlock.threads = SPHashCreate(SPKEY_POINTER);

@@ -10,7 +10,7 @@ class CriticalSection;
 //
 //     ThreadingRecord const threading = {SPCreateCriticalSection, {}, 1, {}};
 //     SPSetCriticalSectionFactoryType(THREADMODEL_PTHREADS);
-//     SYSSetGlobalData(26, &threading);
+//     SYSSetGlobalData(26, &threading); // the slot for it, see GlobalBlock
 //     Win32VInit();
 //     Win32VThreadInit();
 //     ...
@@ -20,8 +20,9 @@ class CriticalSection;
 // last stop, which also forgets what the host has set. So if your threads start and stop it, start it once more in the host and keep that
 // use.
 //
-// The last stop unloads the libraries that were loaded at run time, but for a library that calls it itself. A stop while the process ends,
-// from a static object for instance, unloads none.
+// Hash tables, vectors and other handles that were made before the first start stay good. The last stop ends all handles. It also unloads
+// the libraries that were loaded at run time, except one whose own code makes this stop. A stop while the process ends, from a static
+// object for instance, unloads none.
 
 extern "C" {
 

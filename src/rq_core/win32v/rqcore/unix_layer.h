@@ -59,7 +59,8 @@ HVSEARCH__* SNFindFirstFileInLibPath(unsigned short const* pattern, SNFindRecord
 
 /// Writes the directory of this library, with a final "/", and returns `size`; 0 when it doesn't fit.
 unsigned int SNGetTechDir(unsigned short* directory, unsigned int size);
-/// The pattern by which back ends are found, "lib*.so". Callers may write another one over it, with at most 4095 units.
+/// The pattern by which back ends are found, "lib*.so", where the star stands for "os*". Callers may write another one over it, with at
+/// most 4095 units.
 unsigned short* SNGetLibrarySpec();
 
 /// Returns the length of the path; 0, with an empty buffer, when it doesn't fit.

@@ -2,22 +2,6 @@
 
 #include "rq_core/util/Handles.h"
 
-struct SPVectorElement {
-    HVMEM__* block; ///< the vector's own copy; null for a reference
-    void* data;
-    unsigned int size; ///< 0 for a reference
-};
-
-/// User word 0 of a vector's handle.
-struct SPVectorRecord {
-    HVMEM__* block;
-    HVMEM__* elementsBlock;
-    SPVectorElement* elements; ///< empty from `count` on
-    int count;
-    int capacity;
-    unsigned int growthStep; ///< always 0: the capacity doubles
-};
-
 extern "C" {
 
 // A vector holds references to its user's data, copies of its own, or both. It is for one thread at a time. Null is an empty vector that
@@ -58,3 +42,21 @@ void SPVectorSetCount(HVVECTOR__*, unsigned int count);
 /// `compare` gets the data of two elements; a negative result puts `a` first. Equal elements may change places.
 void SPVectorQSort(HVVECTOR__*, int (*compare)(void const* a, void const* b));
 }
+
+// The records behind the handles.
+
+struct SPVectorElement {
+    HVMEM__* block; ///< the vector's own copy; null for a reference
+    void* data;
+    unsigned int size; ///< 0 for a reference
+};
+
+/// User word 0 of a vector's handle.
+struct SPVectorRecord {
+    HVMEM__* block;
+    HVMEM__* elementsBlock;
+    SPVectorElement* elements; ///< empty from `count` on
+    int count;
+    int capacity;
+    unsigned int growthStep; ///< always 0: the capacity doubles
+};

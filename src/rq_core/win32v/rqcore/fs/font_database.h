@@ -8,11 +8,13 @@
 // The database of font metrics, "qel_font_metrics.db", has the measures of many fonts, also of those that aren't installed. These are its
 // tables and their columns. `fk` and `pk` are the id of a font:
 //
-//     font_names_tbl     fontName, fk       a face name; the styles of a family have the same
+//     font_names_tbl     fontName, fk       a face name; the styles of a family share it
 //     qel_charsets_tbl   fk, charset        a character set that the font serves
 //     metric_tbl         pk and 32 more     METRICTBLSETtag
 //     panose_tbl         2 keys, 10 more    PANOSETBLtag; one of the keys is `fk`
 //     post_tbl           2 keys, 9 more     POSTTBLtag; one of the keys is `fk`
+//
+// To be compared with others, a font needs a row in each of them.
 
 /// A row of metric_tbl: the fields of the font's table OS/2
 struct METRICTBLSETtag {

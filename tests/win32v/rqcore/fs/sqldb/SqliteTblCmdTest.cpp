@@ -42,7 +42,7 @@ TEST(SqliteTblCmd, MakesTables)
     size->setDefaultVal(NewText("7"));
     add(command, reference);
     add(command, new SqlitePkDataCol(DB_INTEGER, NewText("pk")));
-    add(command, new SqliteDataCol); // without a name it is none
+    add(command, new SqliteDataCol); // without a name it is left out of the statement
     add(command, size);
     add(command, new SqliteDataCol(DB_UNSET, NewText("name")));
     add(command, static_cast<SqliteDataCol*>(nullptr));
