@@ -306,6 +306,25 @@ TEST_F(Wrapping, BreaksLinesInColumnsThatFlow)
     EXPECT_EQ(layoutOf(box), "0,0 140x112; 0,112 140x32");
 }
 
+TEST_F(Wrapping, LeavesRoomForBoxesThatDoNotShrink)
+{
+    struct {
+        bool shrinkToFit;
+        char const* page;
+        char const* columns;
+    } const cases[] = {
+        {false, "0,0 150x120; 150,0 80x120", "0,0 150x40; 0,40 32x16"},
+        {true, "0,0 137x120; 137,0 92x120", "0,0 135x36; 0,36 32x16"},
+    };
+    for (auto const& c : cases) {
+        Composition& columns = flow(c.shrinkToFit, {&chart(150, 40), &text("Rent")}, COLUMNS);
+        Composition& page = row({&columns, &text("All costs and profits before tax and all cars and houses and rent")});
+        page.setSize(230, 120); // too low for the long text
+        EXPECT_EQ(layoutOf(page), c.page);
+        EXPECT_EQ(layoutOf(columns), c.columns);
+    }
+}
+
 TEST_F(Wrapping, StaysInsideAColumnAfterAResize)
 {
     Composition& names = legend(false);

@@ -389,7 +389,10 @@ int FlowComposition::preferredWidth(int which)
         int const height = which > 0 ? VerticalAxis::limited(*this, which) : heightLimit().value();
         width = FlowColumnSet(children(), 0, insets().clientHeight(height), FlowColumnSet::Purpose::MEASURE).totalBreadth();
     } else {
-        auto const widthOfChild = [which](Glyph& child) { return widthOf(child, which > 0 ? INT_MAX : which); };
+        auto const widthOfChild = [this, which](Glyph& child) {
+            bool const keepsItsWidth = !isByRows() && !m_shrinksToFit && !GlyphUtils::wraps(child);
+            return widthOf(child, which > 0 || keepsItsWidth ? INT_MAX : which);
+        };
         bool const isOneRow = isByRows() && which != NARROWEST && which != LEAST;
         width = isOneRow ? children().sum(widthOfChild) : children().greatest(widthOfChild);
     }
