@@ -292,7 +292,7 @@ TEST_F(Wrapping, BreaksLinesInColumnsThatFlow)
 
         names.setSize(184, 20);
         EXPECT_EQ(layoutOf(names), "0,0 144x16; 144,0 40x16");
-        names.setWidth(180); // rather too low than too narrow
+        names.setWidth(180); // one column runs over the lower end, so that words stay whole
         EXPECT_EQ(layoutOf(names), "0,0 144x16; 0,16 40x16");
     }
 
@@ -306,23 +306,13 @@ TEST_F(Wrapping, BreaksLinesInColumnsThatFlow)
     EXPECT_EQ(layoutOf(box), "0,0 140x112; 0,112 140x32");
 }
 
-TEST_F(Wrapping, LeavesRoomForBoxesThatDoNotShrink)
+TEST_F(Wrapping, KeepsChartsInsideColumnsThatFlow)
 {
-    struct {
-        bool shrinkToFit;
-        char const* page;
-        char const* columns;
-    } const cases[] = {
-        {false, "0,0 150x120; 150,0 80x120", "0,0 150x40; 0,40 32x16"},
-        {true, "0,0 137x120; 137,0 92x120", "0,0 135x36; 0,36 32x16"},
-    };
-    for (auto const& c : cases) {
-        Composition& columns = flow(c.shrinkToFit, {&chart(150, 40), &text("Rent")}, COLUMNS);
-        Composition& page = row({&columns, &text("All costs and profits before tax and all cars and houses and rent")});
-        page.setSize(230, 120); // too low for the long text
-        EXPECT_EQ(layoutOf(page), c.page);
-        EXPECT_EQ(layoutOf(columns), c.columns);
-    }
+    Composition& charts = flow(false, {&chart(200, 100), &text("Costs")}, COLUMNS);
+    Composition& box = row({&charts, &text("What is said about it")});
+    box.setWidth(230);
+    EXPECT_EQ(layoutOf(box), "0,0 182x116; 182,0 47x116");
+    EXPECT_EQ(layoutOf(charts), "0,0 182x100; 0,100 40x16");
 }
 
 TEST_F(Wrapping, StaysInsideAColumnAfterAResize)
