@@ -80,7 +80,7 @@ bool exportNotes(File const& notes, String const& format, File const& folder, bo
 int main(int argc, char** argv)
 {
     Win32VInit();
-    std::atexit(Win32VDeinit); // unloads the component libraries
+    std::atexit(Win32VDeinit); // whichever way the program ends
     PathArg notes("notes", "The notes of a rain gauge, a line a day", nullptr, true, UQPATH_EXISTING_FILE);
     PathArg folder("folder", "Where the report goes", nullptr, true, UQPATH_DIRECTORY);
     StringArg format("format", "name", "Write another report than a web page", "page", false);

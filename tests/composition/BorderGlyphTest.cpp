@@ -25,7 +25,7 @@ TEST(BorderGlyph, IsAsLargeAsItsChildAndTheBorder)
     BorderGlyph border(1, 1);
     setBrokenInsets(border);
     EXPECT_EQ(border.width(), 20);
-    border.setWidth(500); // nobody is there to take it
+    border.setWidth(500); // there is no child to take it
     EXPECT_EQ(border.width(), 20);
 
     border.setChild(child);
@@ -35,7 +35,7 @@ TEST(BorderGlyph, IsAsLargeAsItsChildAndTheBorder)
     EXPECT_EQ(border.maximumWidth(), -1);
     EXPECT_EQ(border.clientLeft(), 10);
     EXPECT_EQ(border.clientRight(), 110);
-    // Without end the child would lose a pixel each time that it is put there.
+    // Not 99, or the child would lose a pixel at each layout.
     EXPECT_EQ(border.clientWidth(), 100);
     EXPECT_EQ(child.width(), 100);
     EXPECT_EQ(child.height(), 50);

@@ -109,7 +109,7 @@ TEST(SimpleGlyph, TakesSizesWithinItsLimits)
     EXPECT_EQ(box.width(), 7);
     EXPECT_EQ(box.sizeChanges, 1);
 
-    // Limits change the size at once and hold nobody back later.
+    // Limits change the size at once and don't hold later.
     box.setMinWidth(50);
     EXPECT_EQ(box.width(), 50);
     box.setWidth(20);

@@ -406,7 +406,7 @@ TEST_F(TextObjectTest, HoldsATextOrAChangeItem)
     EXPECT_EQ(engine.liveTexts(), 0);
     EXPECT_EQ(content(), "<Change Item 0x1A>");
     text.layout(nullptr);
-    EXPECT_TRUE(text.getIsFrameNull()) << "nobody knows the item";
+    EXPECT_TRUE(text.getIsFrameNull()) << "there is no such item";
 
     struct {
         unsigned short const* text;

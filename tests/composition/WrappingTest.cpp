@@ -293,7 +293,7 @@ TEST_F(Wrapping, BreaksLinesInColumnsThatFlow)
 
         names.setSize(184, 20);
         EXPECT_EQ(layoutOf(names), "0,0 144x16; 144,0 40x16");
-        names.setWidth(180); // rather too low than too narrow
+        names.setWidth(180); // one column runs over the lower end, so that words stay whole
         EXPECT_EQ(layoutOf(names), "0,0 144x16; 0,16 40x16");
     }
 
@@ -305,6 +305,15 @@ TEST_F(Wrapping, BreaksLinesInColumnsThatFlow)
     EXPECT_EQ(layoutOf(box), "0,0 300x57; 0,57 300x16");
     box.setSize(140, 80);
     EXPECT_EQ(layoutOf(box), "0,0 140x112; 0,112 140x32");
+}
+
+TEST_F(Wrapping, KeepsChartsInsideColumnsThatFlow)
+{
+    Composition& charts = flow(false, {&chart(200, 100), &text("Costs")}, COLUMNS);
+    Composition& box = row({&charts, &text("What is said about it")});
+    box.setWidth(230);
+    EXPECT_EQ(layoutOf(box), "0,0 182x116; 182,0 47x116");
+    EXPECT_EQ(layoutOf(charts), "0,0 182x100; 0,100 40x16");
 }
 
 TEST_F(Wrapping, StaysInsideAColumnAfterAResize)

@@ -172,7 +172,7 @@ TEST(FontLibraryRequest, GivesUnknownNamesAFaceWithTheLettersOfTheScript)
     StartedRuntime const runtime(THREADMODEL_NONE, 0);
     constexpr unsigned int CHARSET_DEVANAGARI = 0x81170100;
     constexpr int LATIN_CYRILLIC_JAPANESE = 0x20005;
-    InstalledFonts const fonts({{.family = "Nihongo", .characters = u"A\u0416\u3042", .codePages = LATIN_CYRILLIC_JAPANESE},
+    InstalledFonts const fonts({{.family = "Nihongo", .characters = u"A\u0416\u3042\u5011", .codePages = LATIN_CYRILLIC_JAPANESE},
         {.family = "Bangla", .characters = u"\u0995", .ranges = 0x8000}, {.family = "Hindi", .characters = u"\u0915", .ranges = 0x8000},
         {.family = "Code", .proportion = 9}, {.family = "Heavy", .weight = 900},
         {.family = "Cyrus", .characters = u"\u0416", .codePages = 4, .weight = 300}});
@@ -188,6 +188,11 @@ TEST(FontLibraryRequest, GivesUnknownNamesAFaceWithTheLettersOfTheScript)
     };
     for (auto const& c : cases)
         EXPECT_EQ(described(fonts->findFontFace(&c.request)), std::pair(std::string(c.face), unsigned(UQFontFace::CHARACTER_SET)));
+
+    for (unsigned int const weight : {400, 700}) { // no font says that it serves Chinese, but one has the characters
+        GDIFONTINFOtag const request = with(fontRequest("MingLiU", weight), CHARSET_TRADITIONAL_CHINESE);
+        EXPECT_EQ(described(fonts->findFontFace(&request)), std::pair(std::string("Nihongo"), unsigned(UQFontFace::FIRST_FACE)));
+    }
 }
 
 TEST(FontLibraryRequest, TheFirstFaceIsBetterThanNone)

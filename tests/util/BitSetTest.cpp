@@ -11,7 +11,7 @@
 
 using namespace qel;
 
-// Two numbers would look like a range.
+// set(1, 2) doesn't compile, since it looks like a range.
 template<typename Value>
 concept CanSet = requires(BitSet bits, Value value)
 {

@@ -39,7 +39,7 @@ Text textFrom(Date const& date, void (Date::*write)(Text&, Flags...) const, Flag
 
 TEST(Date, CountsDaysAsAstronomersDo)
 {
-    // The first eight rows are from Meeus, "Astronomical Algorithms", chapter 7. Our years have no 0: his -1000 is 1001 BC.
+    // The first eight rows are from Meeus, "Astronomical Algorithms", chapter 7. Here there is no year 0: -1000 in the book is 1001 BC.
     struct {
         int year, month, day, hour, minute;
         double julian;

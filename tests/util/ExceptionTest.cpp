@@ -12,7 +12,7 @@ namespace {
 
 unsigned int textForFifteen(unsigned int code, char* buffer, unsigned int size)
 {
-    // A careless host: fills the buffer to the brim.
+    // Without a terminator, as a careless host may do.
     std::memset(buffer, 'x', size + 1);
     return code == 15;
 }

@@ -3,12 +3,12 @@
 #include <cerrno>
 #include <sys/time.h>
 
-/// For a program of its own: what the library takes for the time of day.
+/// What the whole program takes for the time of day.
 constinit timeval now = {};
-/// The error that asking for it gives, or 0.
+/// The error that gettimeofday() gives, or 0.
 constinit int clockError = 0;
 
-/// Stands before the C library's for the whole program.
+/// Replaces that of the C library in the whole program.
 extern "C" int gettimeofday(timeval* time, void*) noexcept
 {
     *time = now;

@@ -8,7 +8,7 @@ using namespace qel;
 
 namespace {
 
-/// Somebody else's identifier, with null for the texts that it doesn't have.
+/// An identifier of another library, with null for the texts that it doesn't have.
 struct Bare : StaticIdentifier {
     explicit Bare(char const* uid)
         : StaticIdentifier(uid, "name", "", "", "")

@@ -66,7 +66,7 @@ TEST(LockFailure, IsReportedWithTheCall)
         {"pthread_cond_init", "pthread_cond_init failed", [] { SyncObject(); }},
         {"pthread_mutex_init", "pthread_mutex_init failed", [] { SyncObjectList(); }},
         {"pthread_mutex_lock", "pthread_mutex_lock failed", [&] { event.wait(0); }},
-        // What can't be unlocked stays locked: last.
+        // These come last, since they leave the mutexes locked.
         {"pthread_mutex_unlock", "pthread_mutex_unlock failed for control mutex", [&] { mutex.unlockControlMutex(); }},
         {"pthread_mutex_unlock", "pthread_mutex_unlock failed for access mutex", [&] { mutex.unlockAccessMutex(); }},
         {"pthread_mutex_unlock", "pthread_mutex_unlock failed", [&] { event.wait(0); }},

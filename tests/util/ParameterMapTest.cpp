@@ -297,7 +297,7 @@ TEST(ParameterMap, LetsListenersChangeIt)
     map.set(ID, true);
     EXPECT_EQ(leaving.heard.size(), 1u);
     EXPECT_EQ(setting.heard.size(), 101u);
-    EXPECT_EQ(late.heard, std::vector<unsigned int>(9, ID)); // the first took the free place, which was past already
+    EXPECT_EQ(late.heard, std::vector<unsigned int>(9, ID)); // the first took a free place whose turn was over
 }
 
 TEST(ParameterMap, TellsNothingToAListenerThatLeft)

@@ -5,9 +5,9 @@
 #include <cstring>
 #include <new>
 
-/// For a program of its own: how many more blocks of memory it gets; as many as it likes while this is negative.
+/// How many more blocks of memory the whole program gets. A negative number stands for no limit.
 constinit int blocksLeft = -1;
-/// How often it got none.
+/// How often the program got none.
 constinit int refusals = 0;
 
 inline bool isBlockLeft()

@@ -10,9 +10,9 @@
 using qel::String;
 using qel::WString;
 
-// A character alone is no capacity.
+// String('a') doesn't compile: it would make room for 97 bytes.
 static_assert(std::is_constructible_v<String, std::size_t> && !std::is_constructible_v<String, char>);
-// Nor is a text a truth value.
+// Nor does valueOf("text"), which would give "true".
 template<typename Text, typename Value>
 concept HasTextFor = requires(Value value)
 {
@@ -20,7 +20,7 @@ concept HasTextFor = requires(Value value)
 };
 static_assert(HasTextFor<String, bool> && !HasTextFor<String, char const*> && !HasTextFor<WString, char const*>);
 
-// Nor is a number a character.
+// Nor does append(65), which would append "A".
 template<typename Value>
 concept CanAppend = requires(String text, Value value)
 {

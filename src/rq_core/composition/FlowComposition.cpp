@@ -53,8 +53,8 @@ public:
         fill();
     }
 
-    /// Breaks the lines of texts that are wider than this.
-    void wrapTexts(int width);
+    /// Breaks the lines of texts that are wider than this, and narrows such boxes.
+    void limitWidth(int width);
     /// Makes the lines longer until they fit beside each other, or only one is left.
     void lengthenToFit(int breadth);
     /// Tries smaller scales until the lines fit, or get no smaller.
@@ -79,7 +79,7 @@ private:
     int m_glyphsPerLine;
     int m_length;
     Purpose m_purpose;
-    int m_widestText = Along::IS_HORIZONTAL ? m_length : INT_MAX;
+    int m_widest = Along::IS_HORIZONTAL ? m_length : INT_MAX;
     float m_scale = 1;
     // What is left of boxes that lie beside texts.
     int m_percentOfWidths = 100;
@@ -106,9 +106,9 @@ void FlowLineSet<Along>::fill()
 }
 
 template<typename Along>
-void FlowLineSet<Along>::wrapTexts(int width)
+void FlowLineSet<Along>::limitWidth(int width)
 {
-    m_widestText = width;
+    m_widest = width;
     fill();
 }
 
@@ -195,12 +195,11 @@ GDISIZEtag FlowLineSet<Along>::sizeGlyph(Glyph& glyph)
         m_sizes.emplace_back(&glyph, sizeOfText(glyph));
         return m_sizes.back().second;
     }
-    int const widest = Along::IS_HORIZONTAL ? m_length : INT_MAX;
     int const tallest = Along::IS_HORIZONTAL ? INT_MAX : m_length;
     auto const scaled = [this](int size, int most) { return std::min(truncateTo<int>(static_cast<float>(size) * m_scale), most); };
     int const preferredWidth = glyph.preferredWidth(INT_MAX);
-    int const height = scaled(glyph.preferredHeight(std::max(std::min(preferredWidth, widest), 1)), tallest);
-    int const width = glyph.autoWidth() ? glyph.preferredWidth(std::max(height, 1)) : scaled(preferredWidth, widest);
+    int const height = scaled(glyph.preferredHeight(std::max(std::min(preferredWidth, m_widest), 1)), tallest);
+    int const width = glyph.autoWidth() ? glyph.preferredWidth(std::max(height, 1)) : scaled(preferredWidth, m_widest);
     if (m_purpose == Purpose::MEASURE || GlyphUtils::hasChildren(glyph)) {
         m_sizes.emplace_back(&glyph, GDISIZEtag{width, height});
         return {HorizontalAxis::limited(glyph, width), VerticalAxis::limited(glyph, height)};
@@ -215,7 +214,7 @@ template<typename Along>
 GDISIZEtag FlowLineSet<Along>::sizeOfText(Glyph& glyph) const
 {
     int const tallest = Along::IS_HORIZONTAL ? INT_MAX : m_length;
-    int width = std::min(glyph.preferredWidth(INT_MAX), m_widestText);
+    int width = std::min(glyph.preferredWidth(INT_MAX), m_widest);
     // A text of another library may only be able to tell its height for the width that it has.
     if (m_purpose == Purpose::LAYOUT && !GlyphUtils::hasChildren(glyph))
         glyph.setWidth(width);
@@ -424,7 +423,7 @@ int FlowComposition::heightOfColumns(int width, bool isLeast)
     if (m_shrinksToFit)
         columns.shrinkBoxes(LEAST_PERCENT, LEAST_PERCENT);
     if (columns.totalBreadth() > width)
-        columns.wrapTexts(width);
+        columns.limitWidth(width);
     columns.lengthenToFit(width);
     return columns.longest();
 }
@@ -448,7 +447,7 @@ GDISIZEtag FlowComposition::layoutIn(Room const& along, Room const& across)
     bool const hasText = GlyphUtils::wraps(*this);
     bool const isTextInColumns = hasText && !Along::IS_HORIZONTAL;
     if (isTextInColumns && lines.totalBreadth() > room)
-        lines.wrapTexts(room);
+        lines.limitWidth(room);
     if (m_shrinksToFit)
         hasText ? lines.shrinkBoxesToFit(room) : lines.shrinkToFit(room);
     if (isTextInColumns)

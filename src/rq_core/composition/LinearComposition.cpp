@@ -69,7 +69,7 @@ int LinearComposition::minimumHeight()
 
 int LinearComposition::preferredWidth(int which)
 {
-    // In a column nobody knows yet how high each box is going to be.
+    // In a column the boxes don't have their heights yet.
     if (which > 0)
         which = isHorizontal() ? std::max(insets().clientHeight(which), 1) : INT_MAX;
     if (isHorizontal() && (which == LEAST || which == UNBROKEN)) {

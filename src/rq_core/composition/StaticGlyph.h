@@ -12,7 +12,8 @@ class BorderRenderer;
 /// A box whose sizes you state: it measures and arranges nothing itself. MonoGlyph and MultiGlyph hold others inside.
 ///
 /// A layout that has little room makes it smaller than it prefers, whatever lies in it, but not below its minimum. So a chart overrides
-/// layout() to place its numbers for the size that it has.
+/// layout() to place its numbers for the size that it has. A table, whose height follows from its width, also overrides autoHeight() and
+/// preferredHeight(): then layouts treat it as they treat texts.
 class StaticGlyph : public SizedGlyph {
 public:
     using SizedGlyph::SizedGlyph;

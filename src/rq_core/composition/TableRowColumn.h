@@ -8,10 +8,16 @@ namespace qel {
 
 // Rows and columns for tables. The table itself is yours: it shares out the room among them and places the glyphs.
 //
+//     TableGlyphPos cell(text, 0, 0); // in row 0 and column 0; `text` is a TextGlyph that wraps
 //     TableColumn column;
-//     column.addGlyph(cell); // a TableGlyphPos
+//     TableRow row;
+//     column.addGlyph(cell);
+//     row.addGlyph(cell);
 //     column.setWidth(std::min(column.prefWidth(), 72));
 //     column.apply();
+//     row.resetPrefHeight(); // since narrower text is higher
+//     row.setHeight(row.prefHeight());
+//     row.apply();
 
 /// The place of a glyph in a table. Rows and columns count from 0; a glyph may cover several of them.
 class TableGlyphPos : public GlyphPos {

@@ -19,9 +19,9 @@ class UQText;
 ///     text.setFormatWidth(60);
 ///     text.render(10, 10, UQALIGNPOINT_TOP_LEFT, nullptr);
 ///
-/// The text service, a UQText, lays it out and draws it; the text object chooses the direction and the scale with which it fits. layout()
-/// and render() lay it out if something has changed. Instead of a text you can give the number of a change item, which the text service
-/// knows from the document and sets in a frame. One thread at a time.
+/// The text service, a UQText such as that in examples/svg/SvgText.h, lays it out and draws it; the text object chooses the direction and
+/// the scale with which it fits. layout() and render() lay it out if something has changed. Instead of a text you can give the number of a
+/// change item, which the text service knows from the document and sets in a frame. One thread at a time.
 class TextObject {
 public:
     // The text service stays with the caller and must outlive the text. xDir and yDir are 1 on pages that grow to the right and downwards,
@@ -77,8 +77,8 @@ public:
     SettableValue<int> const& formatWidth() const { return m_formatWidth; }
     SettableValue<int> const& formatHeight() const { return m_formatHeight; }
 
-    /// The text looks as the parent says, which must outlive it. What that leaves open, or all without a parent, is as in black 10pt Arial.
-    /// Call it again when the parent's style has changed.
+    /// The text looks as the parent says, such as a BasicStyle, which must outlive it. What that leaves open, or all without a parent, is
+    /// as in black 10pt Arial. Call it again when the parent's style has changed.
     void referenceCharStyle(StyledObject const* parent);
     BasicStyle const& charStyle() const { return m_charStyle; }
 
@@ -90,7 +90,7 @@ public:
     DynamicValue<float>& xScale() { return m_xScale; }
     DynamicValue<float>& yScale() { return m_yScale; }
 
-    /// In radians, added to the direction of the font.
+    /// In radians, clockwise where y grows downwards. It is added to the direction of the font.
     void setExtraRotation(float radians) { change(m_extraRotation, radians); }
     float extraRotation() const { return m_extraRotation; }
     void setHorizontalAlign(UQHorizAligntag align) { change(m_horizontalAlign, align); }

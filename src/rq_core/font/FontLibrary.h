@@ -48,7 +48,8 @@ struct FFINFO {
 ///     if (font->isEmbeddable())
 ///         font->write(output, TTFFile::FORMAT_WOFF);
 ///
-/// Font files may be updated while the program runs: their faces go on with the new ones.
+/// Font files may be updated while the program runs: their faces go on with the new ones. A face notices that when it reads its file again,
+/// at the latest when a document embeds it. So the first document after an update may be measured with the old widths.
 ///
 /// One thread at a time may use a library and its font map. Several threads need a library each, and the runtime, started with its locks
 /// (startup.h) before the first library is made: libraries share some tables. A program with one thread can do without the runtime, but
@@ -189,7 +190,7 @@ private:
     FFINFO resolve(GDIFONTINFOtag wanted, unsigned short character);
     FontFace* findSubstitute(GDIFONTINFOtag const& wanted);
     FontFace* findLastResort(GDIFONTINFOtag wanted, unsigned short character);
-    /// A face for plain text in the wanted style.
+    /// A face that has letters of the wanted character set, else one for plain text in the wanted style.
     FontFace* findAnyFace(GDIFONTINFOtag wanted);
     /// Tells the face how it was found and returns it. Null when the options don't allow the face.
     FontFace* ifUsable(FontFace*, UQFontFace::FontDiscoveryType);

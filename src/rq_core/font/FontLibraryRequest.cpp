@@ -148,9 +148,18 @@ FontFace* FontLibrary::findLastResort(GDIFONTINFOtag wanted, unsigned short char
 
 FontFace* FontLibrary::findAnyFace(GDIFONTINFOtag wanted)
 {
+    unsigned short const letter = letterOf(CharMapUtils::getUnknownCharSet(wanted.charset & ~CHARSET_AS_UNICODE));
     wanted.charset = CHARSET_UNICODE;
+    FontFace* face = nullptr;
+    if (letter >= 256) { // every face claims to have the characters below
+        wanted.requiredCharacter = letter;
+        face = m_tracker->getCharSetMatch(&wanted, 0);
+        if (!face)
+            face = m_tracker->getCharSetMatch(&wanted, 1);
+    }
     wanted.requiredCharacter = 0;
-    FontFace* const face = m_tracker->getCharSetMatch(&wanted, 0);
+    if (!face)
+        face = m_tracker->getCharSetMatch(&wanted, 0);
     if (!face)
         return getFirstFontFace();
     face->setFontDiscoveryType(UQFontFace::FIRST_FACE);

@@ -140,9 +140,11 @@ GdiRegion* Win32VFactory::createRoundRectRegion(
     GdiLayer& layer, int x1, int y1, int x2, int y2, int radiusX, int radiusY, GDIRECTtag* bounds)
 {
     auto const [left, top, right, bottom] = ordered({x1, y1, x2, y2});
-    // Devices limit the radii of what they draw in the same way.
-    radiusX = std::min(radiusX, distance(left, right) / 2);
-    radiusY = std::min(radiusY, distance(top, bottom) / 2);
+    // Devices limit the radii of what they draw in the same way, and take them without their signs.
+    radiusX = std::min(distance(0, radiusX), distance(left, right) / 2);
+    radiusY = std::min(distance(0, radiusY), distance(top, bottom) / 2);
+    if (radiusX == 0 || radiusY == 0)
+        radiusX = radiusY = 0;
     // Between the centres of the corners.
     GDIRECTtag const inner{moved(left, radiusX), moved(top, radiusY), moved(right, -1ll * radiusX), moved(bottom, -1ll * radiusY)};
     Poly<GDIPOINTtag, int> outline;

@@ -95,7 +95,7 @@ void PrintStream::printUnits(unsigned short const* text, int count)
     unsigned char* const bytes = longArea ? longArea.get() : area;
     unsigned char* out = bytes;
     for (unsigned short const* const end = text + std::max(count, 0); text != end;) {
-        if (*text < 0x80)
+        if (*text < 0x80) // most text, so it takes the short way
             *out++ = static_cast<unsigned char>(*text++);
         else
             out = writeOutgoing(out, text, end);

@@ -36,7 +36,7 @@ static_assert(sizeof(ZIPFILEHEADERtag) == 556);
 ///     #include "rq_core/io/RandomAccessFile.h"
 ///
 ///     File const archive("hello.zip");
-///     archive.deleteFile(); // "rw" goes on in a file that is there
+///     archive.deleteFile(); // "rw" writes over an old file from its start
 ///     RandomAccessFile output(archive, "rw");
 ///     ZipFileWriter zip(output);
 ///     zip.startFile("index.html");

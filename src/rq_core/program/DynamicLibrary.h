@@ -26,9 +26,9 @@ protected:
 ///     if (start) // null when the library has no such function
 ///         start();
 ///
-/// The library stays loaded as long as the object lives, but at most until the last Win32VDeinit(): after that the object finds nothing any
-/// more. If an exception destroys the object, the library stays in memory, since the exception may come from it. Objects for the same file
-/// are equal.
+/// The library stays loaded as long as the object lives. Destroy the object before the last Win32VDeinit(): after that it finds nothing any
+/// more, and the library stays in memory. It also stays there if an exception destroys the object, since the exception may come from the
+/// library. Objects for the same file are equal.
 class DynamicLibrary : public Object2, public SymbolSource {
 public:
     /// Throws when there is no such file or the system can't load it.

@@ -152,22 +152,32 @@ void CornerTable::findSpans(int axis)
     }
 }
 
-/// Follows the spans that overlap, from the lowest one on. In scenes where everything overlaps there are no gaps, and this finds it out
-/// much faster than sorting.
-bool CornerTable::mayHaveGap(Span const& all) const
+/// Whether each part of the axis lies within a span, so that there can't be a gap. Where figures overlap everywhere, this finds it out much
+/// faster than sorting.
+bool CornerTable::isCovered(Span const& all)
 {
-    constexpr int ENOUGH_ROUNDS = 8;
-    float reach = all.min + 2 * m_tolerance;
-    for (int round = 0; round < ENOUGH_ROUNDS; ++round) {
-        float const before = reach;
-        for (Span const& span : m_spans)
-            reach = span.min < reach - m_tolerance && span.max > reach ? span.max : reach;
-        if (reach >= all.max - m_tolerance)
-            return false;
-        if (reach == before)
-            return true;
+    double const begin = 1.0 * all.min + m_tolerance;
+    double const length = 1.0 * all.max - m_tolerance - begin;
+    if (!(length > m_tolerance))
+        return false;
+    int const parts = std::min(m_count, 1024);
+    double const partsPerUnit = parts / length;
+    // How many more spans cover a part than the one before it.
+    m_changes.assign(static_cast<std::size_t>(parts) + 1, 0);
+    for (auto const& [min, max] : m_spans) {
+        if (!(min < max))
+            continue;
+        double const first = (1.0 * min + m_tolerance - begin) * partsPerUnit;
+        double const end = (1.0 * max - m_tolerance - begin) * partsPerUnit;
+        int const firstPart = first > 0 ? static_cast<int>(first) + 1 : 0;
+        int const endPart = max == all.max ? parts : static_cast<int>(end);
+        if (firstPart < endPart) {
+            ++m_changes[firstPart];
+            --m_changes[endPart];
+        }
     }
-    return true;
+    int spans = 0;
+    return std::all_of(m_changes.begin(), m_changes.end() - 1, [&](int change) { return (spans += change) > 0; });
 }
 
 std::optional<Gap> CornerTable::findGap()
@@ -179,7 +189,7 @@ std::optional<Gap> CornerTable::findGap()
         Span all;
         for (Span const& span : m_spans)
             all = {std::min(all.min, span.min), std::max(all.max, span.max)};
-        if (!mayHaveGap(all))
+        if (isCovered(all))
             continue;
         std::sort(m_spans.begin(), m_spans.end(), [](Span const& a, Span const& b) { return a.min < b.min; });
         float reach = all.min;

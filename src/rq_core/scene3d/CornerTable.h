@@ -75,7 +75,7 @@ private:
 
     void findSides(Plane3D const& plane, int begin, int end);
     void findSpans(int axis);
-    bool mayHaveGap(Span const& all) const;
+    bool isCovered(Span const& all);
 
     float m_tolerance = 0;
     int m_count = 0;
@@ -84,6 +84,7 @@ private:
     std::vector<int> m_fixedSides;
     std::vector<int> m_sides;
     std::vector<Span> m_spans;
+    std::vector<int> m_changes; ///< for isCovered()
 };
 
 }

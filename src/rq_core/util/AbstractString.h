@@ -14,7 +14,7 @@
 
 namespace qel {
 
-/// What String and WString have in common, and by itself a view of text that somebody else owns. `T` is `char` or, for UTF-16,
+/// What String and WString have in common, and by itself a view of text that it doesn't own. `T` is `char` or, for UTF-16,
 /// `unsigned short`. Several threads may read one text.
 template<typename T>
 class AbstractString : public Object {
@@ -163,8 +163,8 @@ private:
     AbstractMutableString& appendUnsigned(unsigned long long value, int minDigits, int radix, bool prefix, bool grouping);
 };
 
-// UTF-16 has neither. A `requires` clause would say this too, but g++ and clang mangle it differently: programs of one compiler wouldn't
-// link with the library of the other.
+// UTF-16 text has neither bytes() nor compareTo(). A `requires` clause would say this too, but g++ and clang mangle it differently:
+// programs of one compiler wouldn't link with the library of the other.
 template<>
 unsigned char const* AbstractString<unsigned short>::bytes() const = delete;
 template<>

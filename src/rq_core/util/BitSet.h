@@ -30,7 +30,7 @@ public:
     int size() const { return m_size; }
 
     bool get(int i) const { return i >= 0 && byteAt(i / 8) & s_byteMask[i % 8]; }
-    // For a number that the caller's bytes have no room for set() and flip() throw, and clear() does nothing.
+    // Where the caller's bytes have no room for the number, set() and flip() throw, and clear() does nothing.
     void set(int i, bool value = true);
     /// For a range say set(from, to, true).
     void set(int, int) = delete;

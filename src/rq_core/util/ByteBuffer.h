@@ -24,7 +24,7 @@ public:
         : Buffer(0)
     {
     }
-    /// `n` zeros to begin with: they are content, and writing starts over them.
+    /// Begins with `n` zeros as content. The first bytes that are written replace them.
     explicit ByteBuffer(int n)
         : Buffer(n)
     {

@@ -9,7 +9,7 @@ namespace qel {
 /// with a ByteBuffer, put() throws behind the limit: only append() makes the buffer grow.
 class CharBuffer : public Buffer<unsigned short> {
 public:
-    /// `n` zero units to begin with: they are content, and writing starts over them.
+    /// Begins with `n` zero units as content. The first units that are written replace them.
     explicit CharBuffer(int n)
         : Buffer(n)
     {

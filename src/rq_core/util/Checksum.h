@@ -86,7 +86,7 @@ private:
     unsigned int m_sums = 1;
 };
 
-/// Input after a value was asked for begins a new message.
+/// Unlike the other checksums it begins a new message after getValue().
 class MD5Checksum : public Checksum {
 public:
     MD5Checksum() { resetChecksum(); }

@@ -34,7 +34,7 @@ public:
     void clear() { m_chains.clear(); }
     unsigned int size() const { return m_chains.state.count; }
 
-    /// All keys, and all values in the same order. It is always the same after the same calls.
+    /// All keys, and all values in the same order, which is always the same after the same calls.
     Array<unsigned int> keys() const { return collect(&Entry::key); }
     Array<V> values() const { return collect(&Entry::value); }
     /// Calls `visit(key, value)` for every entry, in this order, too. Needs no memory, so destructors can use it.

@@ -27,7 +27,7 @@ public:
     unsigned int line() const { return m_line; }
     /// Lines added by catching code, newest first.
     String const& context() const { return m_context; }
-    /// Null when nothing else caused this.
+    /// Null when nothing else caused this. It isn't part of toString(), but has a toString() of its own.
     Throwable const* cause() const { return m_cause; }
 
     void setMessage(char const* message);

@@ -16,8 +16,8 @@ namespace qel {
 ///     while (!inflater.finished() && !inflater.needsInput())
 ///         file.write(block, inflater.inflate(block, sizeof block));
 ///
-/// For input that comes in pieces, set the next piece whenever needsInput(). The input is not copied: keep it unchanged until then. Bytes
-/// behind the end of the compressed data are not consumed.
+/// If it isn't finished() then, the data were cut off. For input that comes in pieces, set the next piece whenever needsInput(). The input
+/// is not copied: keep it unchanged until then. Bytes behind the end of the compressed data are not consumed.
 class Inflater {
 public:
     Inflater();

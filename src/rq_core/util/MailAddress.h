@@ -14,7 +14,8 @@ namespace qel {
 class MailAddress {
 public:
     /// Reads what stands in a mail header: `"Sales Team" <box@host>`, with escapes and (comments), which are dropped. Quotes and
-    /// comments that don't end throw; other text, a list of addresses too, is not valid.
+    /// comments that don't end throw; other text, a list of addresses too, is not valid. Encoded names (`=?UTF-8?B?...?=`) stay as they
+    /// are.
     MailAddress(WString const& text);
     MailAddress(unsigned short const* text)
         : MailAddress(WString(text))
@@ -39,8 +40,8 @@ public:
     /// As equals(), but the case of the mailbox doesn't matter.
     bool equalsIgnoreCase(MailAddress const& other) const;
 
-    /// For a mail header: `"Sales Team" <box@host>`. Like address() it never holds a line end. Don't send its toString(): that cuts
-    /// characters to 8 bits, and U+010D becomes a line end.
+    /// For a mail header: `"Sales Team" <box@host>`. Like address() it never holds a line end. Send it as UTF-8, see String::appendUTF8(),
+    /// or encode the name yourself. Don't send its toString(): that cuts characters to 8 bits, and U+010D becomes a line end.
     WString const& fullForm() const { return m_fullForm; }
     /// `box@host`, the mailbox in quotes if it needs them.
     WString const& address() const { return m_address; }

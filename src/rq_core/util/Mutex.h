@@ -5,7 +5,7 @@
 
 namespace qel {
 
-/// A lock that its owner can take again: `std::lock_guard const guard(mutex);`. Nobody may hold it when it is destroyed.
+/// A lock that its owner can take again: `std::lock_guard const guard(mutex);`. No thread may hold it when it is destroyed.
 /// A system call that fails throws UnixSystemException.
 class Mutex {
 public:

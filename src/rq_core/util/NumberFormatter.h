@@ -26,7 +26,7 @@ public:
     static unsigned short const NumFormat_SigDigit;      // # a digit, if there is one
     static unsigned short const NumFormat_SigDigitSpace; // ? a digit or a blank
     static unsigned short const NumFormat_Decimal;       // .
-    static unsigned short const NumFormat_Grouping;      // ,
+    static unsigned short const NumFormat_Grouping;      // , the digits behind it make a group: "#,##0"
     static unsigned short const NumFormat_Percent;       // %
     static unsigned short const NumFormat_Currency;      // $
     static unsigned short const NumFormat_Text;          // @ nothing

@@ -9,19 +9,15 @@
 
 namespace qel {
 
-// Everything here sorts in place and in ascending order. The input alone decides how elements that compare equal end up.
-// When a comparison throws, every element is still there once.
+// Everything here sorts in place and in ascending order. Elements that compare equal may change places, but always do so in the same way
+// for the same input. When a comparison throws, every element is still there once.
 
-void Quicksort(Comparable const** a, int n);
-/// Sorts a[lo] to a[hi], both included.
-void Quicksort(Comparable const** a, int lo, int hi);
-/// Brings what is smaller than the middle element before it, the rest behind it, and returns its new place.
-int partition(Comparable const** a, int lo, int hi);
-
-/// Never slow, and fastest on input that is nearly in order.
-void Smoothsort(Comparable const** a, int n);
-
-/// An order for Smoothsort().
+/// An order for Smoothsort():
+///
+///     struct ByLength : Comparator<WString*> {
+///         int compare(WString* a, WString* b) override { return a->length() - b->length(); }
+///     } byLength;
+///     Smoothsort(names, &byLength); // `names` is an ArrayList<WString*>
 template<typename T>
 class Comparator {
 public:
@@ -32,9 +28,17 @@ protected:
     ~Comparator() = default;
 };
 
-/// Without a comparator elements sort by their naturalOrder(). Spare room of the list is freed.
+/// Never slow, and fastest on input that is nearly in order. Without a comparator elements sort by their naturalOrder(). Spare room of the
+/// list is freed.
 template<typename T>
 void Smoothsort(ArrayList<T>& list, std::type_identity_t<Comparator<T>>* comparator = nullptr);
+void Smoothsort(Comparable const** a, int n);
+
+void Quicksort(Comparable const** a, int n);
+/// Sorts a[lo] to a[hi], both included.
+void Quicksort(Comparable const** a, int lo, int hi);
+/// Brings what is smaller than the middle element before it, the rest behind it, and returns its new place.
+int partition(Comparable const** a, int lo, int hi);
 
 /// Unit by unit; null and empty texts come first.
 int naturalOrder(WString const* a, WString const* b);

@@ -14,7 +14,7 @@ public:
     virtual ~TemplateProcessor() = default;
 
     /// Appends the rewritten `input` to `output`, or returns false when the literal text of the input template isn't all there.
-    /// Each piece of it is taken where it occurs first.
+    /// Each piece of it is taken where it occurs first. A variable that only the output template has is written as its name: "%x%".
     bool process(String const& input, String& output) const;
 
     /// Appends the variables and the literal text between them to `parts`, whose owner deletes them.

@@ -76,7 +76,8 @@ public:
     static WString& encodeURIComponent(unsigned short const* text, WString& out);
     /// As encodeURIComponent(), but -./=?_~ stay. In spite of its name it isn't for whole addresses: ":" becomes "%3A".
     static WString& encodeURI(unsigned short const* text, WString& out);
-    /// Changes any text into the name of an anchor: ASCII letters, digits, "-" and "." stay, and "_" stands for all that lies between them.
+    /// Changes any text into the name of an anchor: ASCII letters, digits, "-" and "." stay, and "_" stands for all that lies between them,
+    /// "b" for what lies before them. So all Greek or Chinese titles become "b": add a number to tell them apart.
     static WString& makeLegalBookmarkName(WString& name);
 
 private:

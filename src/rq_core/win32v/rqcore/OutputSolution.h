@@ -112,6 +112,7 @@ struct DCVtable {
     // on one pixel mean the whole ellipse.
 
     void (*GDIArc)(HVDC__*, int left, int top, int right, int bottom, int x1, int y1, int x2, int y2);
+    /// Both areas begin at their lowest logical coordinates. Where y runs upwards, those are at the bottom.
     void (*GDIBitBlt)(HVDC__*, int x, int y, int width, int height, HVDC__* source, int sourceX, int sourceY, unsigned int rasterOperation);
     void (*GDIChord)(HVDC__*, int left, int top, int right, int bottom, int x1, int y1, int x2, int y2);
     HVBITMAP__* (*GDICreateCompatibleBitmap)(HVDC__*, int width, int height);
@@ -158,6 +159,7 @@ struct DCVtable {
     void (*GDIPolyline)(HVDC__*, GDIPOINTtag const* points, unsigned int count);
     void (*GDIPolyPolygon)(HVDC__*, GDIPOINTtag const* points, unsigned int const* counts, unsigned int polygons);
     UnusedOperation unused48[2];
+    /// Leaves out its right and bottom edges, and without a pen also the last pixels before them.
     void (*GDIRectangle)(HVDC__*, int left, int top, int right, int bottom);
     void (*GDIRestoreDC)(HVDC__*, int state);
     void (*GDIRoundRect)(HVDC__*, int left, int top, int right, int bottom, int cornerWidth, int cornerHeight);

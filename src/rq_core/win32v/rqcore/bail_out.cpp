@@ -143,7 +143,7 @@ void handleFault(int signal, siginfo_t* info, void* context)
             saved.sa_sigaction(signal, info, context);
             return;
         }
-        // A handler without the context can't mend the fault, so the process ends after it.
+        // Most handlers of this kind only report the fault, which would then happen again, for ever. So the process ends after them.
         saved.sa_handler(signal);
     }
     // The signal is blocked in here: it ends the process when this handler returns.

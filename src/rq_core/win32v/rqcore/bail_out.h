@@ -40,7 +40,7 @@ void Win32VSetSignalHandler(unsigned int signal, Win32VSignalHandler);
 /// Puts the saved action back, or the default one.
 void Win32VRestoreSignalHandler(unsigned int signal);
 /// From now on SIGABRT, SIGFPE, SIGILL, SIGBUS and SIGSEGV bail out with a code from 960 on, see ErrorCodes.h. Without a bail-out point
-/// the action that was there before follows.
+/// the action that was there before follows. If that is a handler without SA_SIGINFO, the process ends after it.
 void Win32VSetUnixSignalHandlers();
 void Win32VRestoreUnixSignalHandlers();
 }

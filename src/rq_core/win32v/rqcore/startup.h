@@ -21,8 +21,9 @@ class CriticalSection;
 // use.
 //
 // Hash tables, vectors and other handles that were made before the first start stay good. The last stop ends all handles. It also unloads
-// the libraries that were loaded at run time, except one whose own code makes this stop. A stop while the process ends, from a static
-// object for instance, unloads none.
+// the libraries of output solutions and components, and those of DynamicFunction, except one whose own code makes this stop. Libraries that
+// you have loaded with SNLoadLibrary() or as a DynamicLibrary must be unloaded earlier, or they stay in memory. A stop while the process
+// ends, from a static object for instance, unloads none.
 
 extern "C" {
 

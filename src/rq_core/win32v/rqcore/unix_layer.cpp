@@ -308,9 +308,9 @@ bool makeTemporaryFile(char const* directory, char const* prefix, char (&path)[T
 /// Whether the library must stay: because one of its functions is still running in this thread, further up the stack, or because the
 /// process is ending and static objects may still call it.
 ///
-/// A library often stops the runtime that it has started, and the last stop frees all libraries, so this does happen. To keep all of them
-/// until the process ends would be simpler, but the loader gives a library that is still there for any later file of its name: a host could
-/// not replace a plug-in and start the runtime again.
+/// A library often stops the runtime that it has started, and the last stop frees the libraries of components and output solutions, so this
+/// does happen. To keep all of them until the process ends would be simpler. But while a library is loaded, the loader returns it for any
+/// new file with the same path: a host could not replace a plug-in and start the runtime again.
 bool isStillNeeded(void* library)
 {
     struct Search {
