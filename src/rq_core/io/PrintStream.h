@@ -56,6 +56,7 @@ public:
     /// A `count` of -1 means up to the terminator.
     void print(char const* text, int count);
     void print(unsigned short const* text, int count);
+    /// Faster than print(Object const&).
     void print(AbstractString<char> const& text) { printBytes(text.value(), text.length()); }
     /// The object's toString(). A WString is printed as UTF-16 text.
     void print(Object const& object);
