@@ -1,12 +1,14 @@
 #include "rq_core/composition/GlyphUtils.h"
 
 #include "rq_core/composition/StaticGlyph.h"
+#include "rq_core/composition/TextGlyph.h"
 #include "rq_core/geometry/align_point.h"
 #include "rq_core/geometry/coordinates.h"
 #include "rq_core/style/BorderRenderer.h"
 #include "rq_core/style/BoxStyle.h"
 #include "rq_core/util/Truncate.h"
 
+#include <typeinfo>
 #include <utility>
 
 namespace qel {
@@ -66,6 +68,8 @@ GDIPOINTtag GlyphUtils::moved(GDIPOINTtag const& point, int x, int y)
 
 bool GlyphUtils::hasChildren(Glyph& glyph)
 {
+    if (typeid(glyph) == typeid(TextGlyph)) // as most glyphs are: this is much faster than the cast
+        return false;
     auto* const compound = dynamic_cast<CompoundGlyph*>(&glyph);
     return compound && compound->childCount() > 0;
 }

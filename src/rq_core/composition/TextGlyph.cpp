@@ -19,9 +19,11 @@ enum class Lines {
 Lines linesOf(TextObject const& text)
 {
     constexpr float THREE_QUARTERS = 4.712389f;
-    float const angle = Math::normalizeAngle(text.extraRotation(), 0.0f);
     // With autoRotate the text picks its direction later, to fit the glyph. Here it counts as level.
-    if (text.autoRotate() || angle == 0 || angle == Math::PI)
+    if (text.autoRotate() || text.extraRotation() == 0)
+        return Lines::ACROSS;
+    float const angle = Math::normalizeAngle(text.extraRotation(), 0.0f);
+    if (angle == 0 || angle == Math::PI)
         return Lines::ACROSS;
     return angle == Math::HALF_PI || angle == THREE_QUARTERS ? Lines::UPWARDS_OR_DOWNWARDS : Lines::SLANTING;
 }
