@@ -213,8 +213,10 @@ TEST(HashMap, KeepsTheOrderOfTextsUpTo8191)
     }
     EXPECT_EQ(rest(HashMapValueIterator(map)), order.keys());
 
-    for (unsigned int i = 8191; i < 20000; ++i)
+    for (unsigned int i = 8191; i < 20000; ++i) {
         map.put(cellText(i), i);
+        ASSERT_TRUE(map.containsKey(cellText(i)));
+    }
     std::vector<unsigned int> numbers = rest(HashMapValueIterator(map));
     std::sort(numbers.begin(), numbers.end());
     ASSERT_EQ(numbers.size(), 20000u);
