@@ -32,7 +32,7 @@ void startLog();
 /// Those since the log started or they were taken.
 std::vector<std::string> takeCalls();
 std::vector<std::string> takeMisuses();
-/// How many objects somebody has to delete yet.
+/// How many objects of the device the library has yet to delete.
 unsigned int countObjects();
 
 /// What device capability 2 answers; 1 at first.

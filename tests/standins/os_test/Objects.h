@@ -7,7 +7,7 @@
 
 namespace device {
 
-/// An error of whoever calls the device, which then does nothing.
+/// A wrong call. The device does nothing then.
 struct Misuse {
     std::string text;
 };
@@ -109,7 +109,7 @@ Type& get(void* handle, HVOUTPUT__* output = nullptr)
 void retire(Object& object);
 /// Retires all, and reports those that should be gone.
 void endObjects();
-/// Those that somebody else has to delete.
+/// How many objects callers have yet to delete.
 unsigned int countObjects();
 
 }
