@@ -46,3 +46,25 @@ TEST(OutgoingText, TellsHowLongItWouldBe)
     EXPECT_EQ(bytes[4], '#');
     EXPECT_EQ(qel::textToBytes(units(u"ab"), 2, nullptr, 0), 2u);
 }
+
+TEST(OutgoingText, IsCutBetweenCharacters)
+{
+    struct {
+        char16_t const* text;
+        std::size_t room;
+        char const* bytes;
+    } const cases[] = {{u"ab€", 5, "ab€"}, {u"ab€", 4, "ab"}, {u"\U0001F600", 3, ""}, {u"", 3, ""}};
+    for (auto const& c : cases) {
+        unsigned char bytes[8];
+        unsigned char const* const end = qel::writeFitting(bytes, c.room, units(c.text));
+        EXPECT_EQ(std::string(static_cast<unsigned char const*>(bytes), end), c.bytes);
+    }
+}
+
+TEST(OutgoingText, IsThatOfAnyObject)
+{
+    qel::String area("old");
+    EXPECT_EQ(textOf(qel::outgoingText(qel::WString(units(u"上")), area)), "上");
+    EXPECT_EQ(textOf(qel::outgoingText(qel::AbstractString<unsigned short>(units(u"α")), area)), "α");
+    EXPECT_EQ(textOf(qel::outgoingText(qel::String("ü"), area)), "ü");
+}

@@ -4,6 +4,7 @@
 #include "rq_core/io/Stream.h"
 #include "rq_core/io/comment_text.h"
 #include "rq_core/util/Exception.h"
+#include "rq_core/util/outgoing_text.h"
 
 #include <cstring>
 
@@ -133,13 +134,8 @@ char const* CSSWriter::Properties::textOf(float value)
 
 char const* CSSWriter::Properties::textOf(AbstractObject const& value)
 {
-    if (auto const* const text = dynamic_cast<AbstractString<unsigned short> const*>(&value)) {
-        // Its toString() would cut characters to bytes.
-        m_valueText = "";
-        return m_valueText.appendUTF8(text->value(), text->length()).value();
-    }
     auto const* const property = dynamic_cast<UQCSS::PropertyValue const*>(&value);
-    return (property ? property->toCSSString() : value.toString()).value();
+    return (property ? property->toCSSString() : outgoingText(value, m_valueText)).value();
 }
 
 CSSWriter::Property* CSSWriter::Properties::createProperty()

@@ -10,7 +10,8 @@ EOFException::~EOFException() = default;
 void throwSystemFailure(int error, unsigned int code, char const* message)
 {
     IOException failure(code, message);
-    failure.addContext(strerrordesc_np(error));
+    if (error != 0)
+        failure.addContext(strerrordesc_np(error));
     throw failure;
 }
 

@@ -27,13 +27,6 @@ enum ColourKind : unsigned int {
     COLOUR_PALETTE_RGB = 2,
 };
 
-/// What an object prints as. The toString() of a WString has only the low bytes, so its text is encoded into `area`, which is empty.
-String const& textOf(Object const& object, String& area)
-{
-    auto const* const text = dynamic_cast<WString const*>(&object);
-    return text ? area.appendUTF8(text->value(), text->length()) : object.toString();
-}
-
 }
 
 PrintStream::~PrintStream()
@@ -145,7 +138,7 @@ void PrintStream::print(unsigned short const* text, int count)
 void PrintStream::print(Object const& object)
 {
     String area;
-    String const& text = textOf(object, area);
+    String const& text = outgoingText(object, area);
     printBytes(text.value(), text.length());
 }
 
@@ -222,7 +215,7 @@ void PSNewline::print(PrintStream& stream)
 PSEscape::PSEscape(Object const& object, char quote)
 {
     String area;
-    setValue(textOf(object, area).value(), quote);
+    setValue(outgoingText(object, area).value(), quote);
 }
 
 PSEscape::PSEscape(unsigned short const* text, char quote)

@@ -90,17 +90,9 @@ void ZipFileWriter::startFile(unsigned short const* name, unsigned char attribut
 /// A name that is too long is cut behind the last character that fits.
 void ZipFileWriter::setName(unsigned short const* name)
 {
-    unsigned short const* const end = name + qel::WString::lengthOf(name);
-    unsigned char* at = m_current.name;
-    while (name != end) {
-        unsigned char character[4];
-        std::ptrdiff_t const size = qel::writeOutgoing(character, name, end) - character;
-        if (size > std::end(m_current.name) - at)
-            break;
-        at = std::copy_n(character, size, at);
-    }
-    m_current.nameLength = static_cast<unsigned short>(at - m_current.name);
-    if (std::any_of(m_current.name, at, [](unsigned char byte) { return byte >= 0x80; })) {
+    unsigned char const* const end = qel::writeFitting(m_current.name, sizeof m_current.name, name);
+    m_current.nameLength = static_cast<unsigned short>(end - m_current.name);
+    if (std::any_of(std::cbegin(m_current.name), end, [](unsigned char byte) { return byte >= 0x80; })) {
         m_current.flags = UTF8_NAME;
         m_current.versionMadeBy |= MADE_ON_VFAT;
     }

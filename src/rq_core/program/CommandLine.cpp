@@ -6,6 +6,7 @@
 #include "rq_core/io/MemoryStreams.h"
 #include "rq_core/util/StringTokenizer.h"
 #include "rq_core/util/Trimmed.h"
+#include "rq_core/util/utf16_text.h"
 
 #include <algorithm>
 #include <cstdio>
@@ -116,9 +117,7 @@ String usageLine(String const& form, char const* description, int& column)
 {
     String line("    ");
     line.append(form).append("  ");
-    // A character of UTF-8 may have several bytes. All but the first are 0x80 to 0xBF.
-    auto const furtherBytes = std::count_if(line.bytes(), line.bytes() + line.length(), [](unsigned char b) { return (b & 0xC0) == 0x80; });
-    int const width = line.length() - static_cast<int>(furtherBytes);
+    int const width = line.length() - static_cast<int>(std::count_if(line.bytes(), line.bytes() + line.length(), isContinuation));
     column = std::max(column, width);
     line.setLength(line.length() + column - width);
     return line.append(description);

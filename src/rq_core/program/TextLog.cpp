@@ -4,6 +4,7 @@
 #include "rq_core/io/FileStreams.h"
 #include "rq_core/util/Date.h"
 #include "rq_core/util/UnixSystemException.h"
+#include "rq_core/util/utf16_text.h"
 
 #include <algorithm>
 #include <cerrno>
@@ -20,7 +21,7 @@ constexpr int INDENT = 20;
 String shortened(String const& prefix)
 {
     int length = std::min(prefix.length(), PREFIX_LENGTH);
-    while (length > 0 && (prefix.bytes()[length] & 0xC0) == 0x80)
+    while (length > 0 && isContinuation(prefix.bytes()[length]))
         --length;
     return String(prefix, 0, length);
 }

@@ -23,12 +23,11 @@ constexpr unsigned int ERR_MISSING_INTERFACE = 464;
 constexpr unsigned int ERR_MISSING_PARAMETER = 465;
 constexpr unsigned int ERR_UNDECLARED_INTERFACE = 466;
 constexpr unsigned int ERR_UNDECLARED_PARAMETER = 467;
-constexpr unsigned int ERR_NO_INSTANCE = 469; ///< a description can't make its component
-// What a fault signal bails out with, see Win32VSetUnixSignalHandlers().
-constexpr unsigned int ERR_CRASH = 960; ///< SIGABRT and SIGILL
-constexpr unsigned int ERR_INVALID_ADDRESS = 961;
-constexpr unsigned int ERR_BUS_FAULT = 963;
-constexpr unsigned int ERR_ARITHMETIC_FAULT = 969;
+constexpr unsigned int ERR_NO_INSTANCE = 469;      ///< a description can't make its component
+constexpr unsigned int ERR_CRASH = 960;            ///< SIGABRT and SIGILL; for this and the next three see Win32VSetUnixSignalHandlers()
+constexpr unsigned int ERR_INVALID_ADDRESS = 961;  ///< SIGSEGV
+constexpr unsigned int ERR_BUS_FAULT = 963;        ///< SIGBUS
+constexpr unsigned int ERR_ARITHMETIC_FAULT = 969; ///< SIGFPE
 constexpr unsigned int ERR_DAMAGED_DATA = 1029;
 constexpr unsigned int ERR_WRONG_PARAMETER_TYPE = 1576;
 

@@ -62,7 +62,7 @@ bool isContinued(unsigned char const* src, unsigned char const* end, int count)
     if (end - src <= count)
         return false;
     for (int i = 1; i <= count; ++i) {
-        if (src[i] >> 6 != 0b10)
+        if (!qel::isContinuation(src[i]))
             return false;
     }
     return true;

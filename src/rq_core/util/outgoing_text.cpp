@@ -1,5 +1,6 @@
 #include "rq_core/util/outgoing_text.h"
 
+#include "rq_core/util/WString.h"
 #include "rq_core/util/utf16_text.h"
 
 #include <algorithm>
@@ -29,8 +30,7 @@ int spelledLength(unsigned short const* text, unsigned short const* end)
     if (end - text < 2)
         return 0;
     int const length = lengthFromStart(text[0], text[1]);
-    bool const isSpelled
-        = end - text >= length && std::all_of(text + 1, text + std::max(length, 1), [](int unit) { return unit >> 6 == 0b10; });
+    bool const isSpelled = end - text >= length && std::all_of(text + 1, text + std::max(length, 1), isContinuation);
     return isSpelled ? length : 0;
 }
 
@@ -72,6 +72,29 @@ std::size_t textToBytes(unsigned short const* text, std::size_t count, char* byt
     if (room > 0)
         bytes[std::min(length, room - 1)] = 0;
     return length;
+}
+
+unsigned char* writeFitting(unsigned char* out, std::size_t room, unsigned short const* text)
+{
+    unsigned char const* const outEnd = out + room;
+    unsigned short const* const end = text + SPStringLength(text);
+    while (text != end) {
+        unsigned char character[4];
+        std::ptrdiff_t const size = writeOutgoing(character, text, end) - character;
+        if (size > outEnd - out)
+            break;
+        out = std::copy_n(character, size, out);
+    }
+    return out;
+}
+
+String const& outgoingText(AbstractObject const& object, String& area)
+{
+    auto const* const text = dynamic_cast<AbstractString<unsigned short> const*>(&object);
+    if (!text)
+        return object.toString();
+    area.setLength(0);
+    return area.appendUTF8(text->value(), text->length());
 }
 
 }

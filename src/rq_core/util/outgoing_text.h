@@ -4,6 +4,9 @@
 
 namespace qel {
 
+class AbstractObject;
+class String;
+
 // How text leaves the library as bytes: in paths, logs, addresses and names inside other files. 8-bit text has joined UTF-16 with a unit
 // for each byte, so units that spell a character of UTF-8 byte by byte are written as these bytes. Every other unit is encoded as the
 // character that it is. So both "ü" as two bytes and "ü" as the unit U+00FC leave as the same two bytes.
@@ -15,5 +18,12 @@ unsigned char* writeOutgoing(unsigned char* out, unsigned short const*& text, un
 /// Writes all but the zeros among `count` units, at most `room` bytes with the terminator, and returns the length of the whole result:
 /// `room` or more means that it was cut.
 std::size_t textToBytes(unsigned short const* text, std::size_t count, char* bytes, std::size_t room);
+
+/// Writes as many whole characters of a terminated text as fit into `room` bytes, and returns the place behind them. Nothing terminates
+/// them.
+unsigned char* writeFitting(unsigned char* out, std::size_t room, unsigned short const* text);
+
+/// The text of an object: its toString(), but a text in UTF-16, whose toString() has only the low bytes, is encoded into `area`.
+String const& outgoingText(AbstractObject const& object, String& area);
 
 }

@@ -42,6 +42,12 @@ inline unsigned int joinSurrogates(unsigned int high, unsigned int low)
     return 0x10000 + ((high - 0xD800) << 10) + (low - 0xDC00);
 }
 
+/// Whether a byte of UTF-8 belongs to the character before it.
+inline bool isContinuation(unsigned int byte)
+{
+    return byte >> 6 == 0b10;
+}
+
 /// Writes a character as UTF-8, at most 4 bytes, and returns the place behind them.
 inline unsigned char* writeUTF8(unsigned char* out, unsigned int character)
 {

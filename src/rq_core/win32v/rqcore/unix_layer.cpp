@@ -275,21 +275,6 @@ bool writeTechnologyDirectory(unsigned short* directory, unsigned int& size)
     return true;
 }
 
-/// Copies as many whole characters as there is room for.
-void copyPrefix(unsigned short const* text, char (&prefix)[TEMPORARY_PREFIX_SIZE])
-{
-    char* out = prefix;
-    unsigned short const* const end = text ? text + SPStringLength(text) : nullptr;
-    while (text != end) {
-        unsigned char character[4];
-        std::ptrdiff_t const size = qel::writeOutgoing(character, text, end) - character;
-        if (size >= std::end(prefix) - out)
-            break;
-        out = std::copy_n(character, size, out);
-    }
-    *out = 0;
-}
-
 bool makeTemporaryFile(char const* directory, char const* prefix, char (&path)[TEMPORARY_PATH_SIZE])
 {
     std::size_t const length = std::strlen(directory);
@@ -459,8 +444,9 @@ int SNSetCurrentDirectory(unsigned short const* path)
 
 unsigned int SNGetTempFileName(unsigned short const* directory, unsigned short const* prefix, unsigned int, unsigned short* path)
 {
-    char start[TEMPORARY_PREFIX_SIZE];
-    copyPrefix(prefix, start);
+    char start[TEMPORARY_PREFIX_SIZE]{};
+    if (prefix)
+        qel::writeFitting(reinterpret_cast<unsigned char*>(start), TEMPORARY_PREFIX_SIZE - 1, prefix);
     char made[TEMPORARY_PATH_SIZE];
     if (!makeTemporaryFile(SystemPath(directory), start, made) && !makeTemporaryFile("/tmp", start, made))
         made[0] = 0;
