@@ -19,8 +19,8 @@ char const* placeLibrary(std::string const& path)
 {
     Dl_info info;
     dladdr(dlsym(RTLD_DEFAULT, "getpid"), &info);
-    std::filesystem::copy_file(std::filesystem::path(info.dli_fname).replace_filename("libthread_db.so.1"), path);
-    return "td_init";
+    std::filesystem::copy_file(std::filesystem::path(info.dli_fname).replace_filename("libBrokenLocale.so.1"), path);
+    return "__ctype_get_mb_cur_max";
 }
 
 bool isLoaded(std::string const& path)

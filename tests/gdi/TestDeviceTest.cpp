@@ -1,5 +1,6 @@
 #include "gdi/TestDevice.h"
 
+#include <algorithm>
 #include <cmath>
 #include <numbers>
 

@@ -10,7 +10,7 @@
 
 namespace {
 
-using OpenFile = std::unique_ptr<std::FILE, decltype(&std::fclose)>;
+using OpenFile = std::unique_ptr<std::FILE, int (*)(std::FILE*)>;
 
 OpenFile open(std::string const& path, char const* mode)
 {
@@ -47,7 +47,7 @@ TEST(StandardInputStream, SaysWhatWentWrong)
     EXPECT_EQ(stream.read(buffer, 10), 0);
     expectException(9, "Error reading from standard input stream", [&] { stream.read(); });
 
-    std::unique_ptr<std::FILE, decltype(&pclose)> const pipe(popen("echo abc", "r"), &pclose);
+    OpenFile const pipe(popen("echo abc", "r"), &pclose);
     qel::StandardInputStream piped(pipe.get());
     expectException(328, "Error seeking in standard input stream", [&] { piped.skip(1); });
     EXPECT_EQ(piped.read(), 'a');

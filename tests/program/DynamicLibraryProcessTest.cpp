@@ -27,10 +27,10 @@ std::string unusedLibrary()
 {
     Dl_info info;
     dladdr(dlsym(RTLD_DEFAULT, "getpid"), &info);
-    return std::filesystem::path(info.dli_fname).replace_filename("libthread_db.so.1");
+    return std::filesystem::path(info.dli_fname).replace_filename("libBrokenLocale.so.1");
 }
 
-constexpr char const* FUNCTION = "td_init";
+constexpr char const* FUNCTION = "__ctype_get_mb_cur_max";
 
 bool isLoaded(std::string const& path)
 {
@@ -63,7 +63,7 @@ TEST(DynamicLibrary, IsLoadedAsLongAsItLives)
         EXPECT_EQ(library.GetFunctionPointer(String(FUNCTION)), library.queryFunction(FUNCTION));
         EXPECT_EQ(library.queryFunction("missing"), nullptr);
         EXPECT_EQ(textOf(library.toString()), "DynamicLibrary[" + path + "]");
-        EXPECT_STREQ(library.identifier().uid(), "libthread_db.so.1");
+        EXPECT_STREQ(library.identifier().uid(), "libBrokenLocale.so.1");
 
         DynamicLibrary const same(File(("/" + path).c_str(), nullptr, false));
         EXPECT_TRUE(same.equals(library));
@@ -208,7 +208,7 @@ TEST(DynamicFunction, KnowsTheTechnologyDirectory)
     EXPECT_EQ(DynamicFunction::getFunctionPointer("librq_core.so", "CPPUtilFinal"), function);
     EXPECT_EQ(DynamicFunction::getFunctionPointer(String("librq_core.so"), "CPPUtilFinal"), function);
     EXPECT_EQ(DynamicFunction::getFunctionPointer(units(u"librq_core.so"), "CPPUtilFinal"), function);
-    EXPECT_EQ(DynamicFunction::getFunctionPointer("libthread_db.so.1", FUNCTION), nullptr);
+    EXPECT_EQ(DynamicFunction::getFunctionPointer("libBrokenLocale.so.1", FUNCTION), nullptr);
 
     ScratchDirectory const scratch;
     std::string const text = scratch.write("text.so", "text");
