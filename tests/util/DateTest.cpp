@@ -105,6 +105,7 @@ TEST(Date, ReadsOldDatesInTheirCalendar)
         {2299161.5 - 1e-9, {1582, 10, 16, 6, 0, 0, 0, 0}}, // rounds up into the new calendar
         {2299160.5, {1582, 10, 5, 5, 0, 0, 0, 0}},
         {2299159.5, {1582, 10, 4, 4, 0, 0, 0, 0}},
+        {2268991.5, {1500, 2, 29, 6, 0, 0, 0, 0}}, // a leap day that the new calendar doesn't have
         {1721423.5, {1, 1, 1, 6, 0, 0, 0, 0}},
         {1721423.5 - 1e-10, {1, 1, 1, 6, 0, 0, 0, 0}},
         {1705426.25, {0, 3, 15, 3, 18, 0, 0, 0}}, // the ides of March, 44 BC

@@ -235,6 +235,29 @@ TEST(HashMap, SpreadsManyTextsThatDifferInDigitsOnly)
     EXPECT_GT(buckets.size(), 80000u);
 }
 
+TEST(HashMap, SpreadsTheCellsOfASheet)
+{
+    struct Cell {
+        int row;
+        int column;
+    };
+    HashMap<Cell, int> map;
+    KeyOrder order([](unsigned int number) { return placeOf(number / 1000 ^ number % 1000); });
+    constexpr unsigned int MASK = 0x3FFFF;
+    std::set<std::uint64_t> buckets;
+    for (int i = 0; i < 100000; ++i) {
+        Cell const cell{i / 1000, i % 1000};
+        if (i < 8191) {
+            map.put(cell, i);
+            order.add(static_cast<unsigned int>(i));
+        }
+        buckets.insert(HashMapEntry<Cell, int>::hash(cell, MASK) & MASK);
+    }
+    std::vector<int> const values = rest(HashMapValueIterator(map));
+    EXPECT_EQ(std::vector<unsigned int>(values.begin(), values.end()), order.keys());
+    EXPECT_GT(buckets.size(), 80000u);
+}
+
 TEST(HashMap, GivesAwayWhatIsPicked)
 {
     HashMap<unsigned int, int> map;

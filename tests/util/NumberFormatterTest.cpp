@@ -55,7 +55,7 @@ TEST(NumberFormatter, WritesDecimals)
         {12.3, u"??.??", u"12.3 "},
         {5, u"??0.0?", u"  5.0 "},
         {5, u"0.", u"5"},
-        {0, u"#.##", u"0"},
+        {1.5, u"0.0#0", u"1.500"},
         {0.5, u"0%", u"50%"},
         {-1234.5, u"$#,##0.00", u"$-1,234.50"},
         {-0.001, u"0.00", u"-0.00"},
@@ -67,6 +67,25 @@ TEST(NumberFormatter, WritesDecimals)
     });
     EXPECT_EQ(number(-2, u"0", false), u"2");
     EXPECT_EQ(number(-HUGE_VAL, u"0", false), u"Infinity");
+}
+
+TEST(NumberFormatter, ShowsZerosOnlyWhereTheFormatHasThem)
+{
+    // Each row was checked with a spreadsheet program.
+    expectNumbers({
+        {0, u"-??", u"-  "}, // the third section of an accounting format
+        {0, u"$ -?? €", u"$ -   €"},
+        {0, u"#,###", u""},
+        {0, u"#.##", u""},
+        {0, u".00", u".00"},
+        {0, u"#%", u"%"},
+        {0.004, u"0.##", u"0"},
+        {0.004, u"#.##", u""},
+        {0.004, u"#,##0.0?", u"0.0 "},
+        {0.00001, u"0.##0", u"0.000"},
+        {0.005, u"0.##", u"0.01"},
+        {0, u"#.##E0", u"0E+0"},
+    });
 }
 
 TEST(NumberFormatter, GroupsDigits)

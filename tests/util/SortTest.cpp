@@ -147,10 +147,28 @@ TEST(Sort, SortsListsByTheirOwnOrderOrAComparator)
     list.add(&a);
     EXPECT_EQ(list.last(), &a);
 
+    ArrayList<WString> wideTexts;
+    ArrayList<String> texts;
+    OwningList<String> ownTexts;
+    for (char const* text : {"b", "", "\xC3\x84", "ab", "a"}) {
+        wideTexts.add(text);
+        texts.add(text);
+        addOwned(ownTexts, std::make_unique<String>(text));
+    }
+    Smoothsort(wideTexts);
+    Smoothsort(texts);
+    Smoothsort(ownTexts);
+    char const* const sorted[] = {"", "a", "ab", "b", "\xC3\x84"};
+    for (int i = 0; i < 5; ++i) {
+        EXPECT_TRUE(wideTexts[i].equals(WString(sorted[i])));
+        EXPECT_TRUE(texts[i].equals(sorted[i]));
+        EXPECT_TRUE(ownTexts[i]->equals(sorted[i]));
+    }
+
     ArrayList<int> numbers;
     for (int number : {3, -1, 2})
         numbers.add(number);
-    Smoothsort(numbers, nullptr);
+    Smoothsort(numbers);
     EXPECT_EQ(std::vector<int>(numbers.begin(), numbers.end()), (std::vector<int>{-1, 2, 3}));
 
     struct Unordered {
@@ -159,5 +177,6 @@ TEST(Sort, SortsListsByTheirOwnOrderOrAComparator)
     ArrayList<Unordered> unordered;
     unordered.add({1});
     unordered.add({2});
+    static_assert(!NaturallyOrdered<Unordered> && !NaturallyOrdered<Unordered*>); // Smoothsort(unordered) doesn't compile
     expectException(15, "Smoothsort(): these elements need a comparator", [&] { Smoothsort(unordered, nullptr); });
 }

@@ -173,6 +173,12 @@ template<typename K>
 struct HashKey {
     static_assert(std::is_trivially_copyable_v<K> && !std::is_pointer_v<K>, "specialise HashKey for this type");
     static unsigned int hash(K const& key) { return Object::hashdata(reinterpret_cast<unsigned char const*>(&key), sizeof(K)); }
+    /// Two fields that are equal cancel each other out in hash(): the cells of a sheet with 2,000 rows and columns have only 2,048 hashes.
+    /// A key of four bytes is its own hash and needs no other.
+    static std::uint64_t wideHash(K const& key) requires(sizeof(K) != 4)
+    {
+        return std::hash<std::string_view>()({reinterpret_cast<char const*>(&key), sizeof(K)});
+    }
     static bool equal(K const& a, K const& b) { return std::memcmp(&a, &b, sizeof(K)) == 0; }
 };
 

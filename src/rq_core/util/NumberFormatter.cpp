@@ -87,6 +87,8 @@ struct Layout {
     int exponentAt = -1;
     int wholePlaces = 0;
     int decimalPlaces = 0;
+    /// The decimal places up to the last "0": they always show a digit.
+    int fixedDecimalPlaces = 0;
     int exponentPlaces = 0;
     int percents = 0;
     /// The whole places behind the first ",". Left of it there is another after every `groupSize` digits, unless that is 0.
@@ -105,7 +107,7 @@ struct Layout {
             else if (fraction.exists() && i >= fraction.begin)
                 continue;
             else if (isPlace(c))
-                countPlace(commas);
+                countPlace(c, commas);
             else if (startsExponent(text + i))
                 exponentAt = i;
             else if (pointAt < 0 && exponentAt < 0 && c == '.' && touchesPlace(text, i))
@@ -119,12 +121,14 @@ struct Layout {
     bool isExponent(int at) const { return exponentAt >= 0 && at > exponentAt; }
 
 private:
-    void countPlace(int commas)
+    void countPlace(unsigned short place, int commas)
     {
         if (exponentAt >= 0) {
             ++exponentPlaces;
         } else if (pointAt >= 0) {
             ++decimalPlaces;
+            if (place == '0')
+                fixedDecimalPlaces = decimalPlaces;
         } else {
             ++wholePlaces;
             placesBehindComma += commas > 0;
@@ -201,17 +205,20 @@ public:
         , m_minus(minus)
         , m_out(out)
     {
-        if (number.whole == 0 && number.denominator > 0)
-            m_decimal.point = 0; // "1/4" needs no "0" in front
         if (layout.exponentAt >= 0) {
             m_decimal.round(layout.wholePlaces + layout.decimalPlaces);
             m_exponent = number.whole == 0 ? 0 : m_decimal.point - layout.wholePlaces;
             m_decimal.point -= m_exponent;
-        } else {
+        } else if (number.whole != 0) {
             m_decimal.round(m_decimal.point + layout.decimalPlaces);
+        } else if (!layout.fraction.exists() || number.denominator > 0) {
+            // Only a "0" of the format shows a zero. But "# ?/?" writes one when there is no fraction either.
+            m_decimal.point = 0;
         }
+        m_lastDecimal = m_decimal.point + layout.fixedDecimalPlaces - 1;
         int const shown = std::min(m_decimal.point + layout.decimalPlaces, Decimal::DIGITS);
-        m_lastSignificant = NumberFormatter::lastSignificantDigit(m_decimal.digits, shown);
+        if (number.whole != 0 && shown > 0)
+            m_lastDecimal = std::max(m_lastDecimal, NumberFormatter::lastSignificantDigit(m_decimal.digits, shown));
     }
 
     void write(Format format)
@@ -286,7 +293,7 @@ private:
     void writeDecimal(unsigned short place)
     {
         int const index = m_decimal.point + m_decimalsWritten++;
-        if (index > m_lastSignificant && place != '0') {
+        if (index > m_lastDecimal) {
             if (place == '?')
                 m_out.append(' ');
             return;
@@ -316,8 +323,8 @@ private:
     MixedNumber const& m_number;
     Decimal m_decimal;
     int m_exponent = 0;
-    /// The last digit shown that isn't 0.
-    int m_lastSignificant;
+    /// The last digit behind the point that is written; places after it stay empty.
+    int m_lastDecimal;
 
     int m_wholePlacesLeft;
     int m_decimalsWritten = 0;

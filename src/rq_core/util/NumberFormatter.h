@@ -13,12 +13,21 @@ class Date;
 ///     #include "rq_core/util/Utf16Literal.h"
 ///
 ///     WString out;
-///     NumberFormatter().formatNumber(1234.5, utf16<"#,##0.00">, true, out);   // 1,234.50
-///     NumberFormatter().formatDate(Date(), utf16<" d MMM yyyy">, out, false); // 1,234.50 24 Dec 2026
+///     NumberFormatter().formatNumber(1234.5, utf16<"#,##0.00">, true, out); // 1,234.50
 ///
-/// It takes one section of a format, without conditions, colours, quotes or escapes. For exponents the format is "0.00E00", which gives
-/// 1.23E+03: with "0.00E+00" the result has two signs. For another language or time zone override loadLocalString() and
-/// offsetForTimeZone(). Several threads may share a formatter.
+///     _SYSTEMTIME local;
+///     Date().getLocalTime(local); // formatDate() alone writes the day in UTC
+///     Date const today(Date::systemTimeToJulian(local));
+///     NumberFormatter().formatDate(today, utf16<" d MMM yyyy">, out, false); // 1,234.50 24 Dec 2026
+///
+/// It takes one section of a format, without conditions, colours, quotes, escapes, "_" and "*". For exponents the format is "0.00E00",
+/// which gives 1.23E+03: with "0.00E+00" the result has two signs. Commas behind the last digit don't divide the number.
+///
+/// Date and time are two calls, since "m" is the month in one and the minute in the other. To translate a spreadsheet's format, write its
+/// letters small, but "ddd", "dddd", "mmm" and "mmmm" in capitals, and "h" as "H" unless there is an "AM/PM". That becomes "AM", and "[h]"
+/// becomes "[+h]": "dddd, d mmm yyyy hh:mm" is "DDDD, d MMM yyyy " for formatDate() and "HH:mm" for formatTime().
+///
+/// For another language or time zone override loadLocalString() and offsetForTimeZone(). Several threads may share a formatter.
 class NumberFormatter {
 public:
     // Parts of formats for formatNumber().
@@ -51,7 +60,7 @@ public:
     static unsigned short const* DateFormat_Month_2();     // mm
     static unsigned short const* DateFormat_MonthName();   // MMMM
     static unsigned short const* DateFormat_MonthName_3(); // MMM
-    static unsigned short const* DateFormat_MonthName_1(); // M
+    static unsigned short const* DateFormat_MonthName_1(); // M the first letter, in spreadsheets "mmmmm"
     static unsigned short const* DateFormat_Year();        // yyyy
     static unsigned short const* DateFormat_Year_2();      // yy
     static unsigned short const* DateFormat_LongDate();    // [LongDate]

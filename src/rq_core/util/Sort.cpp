@@ -41,15 +41,4 @@ void Smoothsort(Comparable const** a, int n)
     SmoothsortHeaps<Comparable const*, decltype(compare)>(a, compare).sort(n);
 }
 
-int naturalOrder(WString const* a, WString const* b)
-{
-    unsigned short const* x = a ? a->value() : &WString::EMPTY_STRING_BUF;
-    unsigned short const* y = b ? b->value() : &WString::EMPTY_STRING_BUF;
-    while (*x && *x == *y) {
-        ++x;
-        ++y;
-    }
-    return *x - *y;
-}
-
 }

@@ -11,6 +11,9 @@ namespace qel {
 
 // Everything here sorts in place and in ascending order. Elements that compare equal may change places, but always do so in the same way
 // for the same input. When a comparison throws, every element is still there once.
+//
+// Smoothsort() is never slow. Quicksort() is faster on elements that differ and stand in no order, but takes seconds for 50,000 that are
+// equal.
 
 /// An order for Smoothsort():
 ///
@@ -28,10 +31,10 @@ protected:
     ~Comparator() = default;
 };
 
-/// Never slow, and fastest on input that is nearly in order. Without a comparator elements sort by their naturalOrder(). Spare room of the
-/// list is freed.
+/// Fastest on input that is nearly in order. Null stands for the naturalOrder() of the elements; code 15 is thrown when they have none.
+/// Spare room of the list is freed.
 template<typename T>
-void Smoothsort(ArrayList<T>& list, std::type_identity_t<Comparator<T>>* comparator = nullptr);
+void Smoothsort(ArrayList<T>& list, std::type_identity_t<Comparator<T>>* comparator);
 void Smoothsort(Comparable const** a, int n);
 
 void Quicksort(Comparable const** a, int n);
@@ -40,17 +43,40 @@ void Quicksort(Comparable const** a, int lo, int hi);
 /// Brings what is smaller than the middle element before it, the rest behind it, and returns its new place.
 int partition(Comparable const** a, int lo, int hi);
 
-/// Unit by unit; null and empty texts come first.
-int naturalOrder(WString const* a, WString const* b);
+/// Unit by unit, ASCII before all others; null and empty texts come first.
+template<typename Unit>
+int naturalOrder(AbstractString<Unit> const* a, AbstractString<Unit> const* b);
+template<typename Unit>
+int naturalOrder(AbstractString<Unit> const& a, AbstractString<Unit> const& b)
+{
+    return naturalOrder(&a, &b);
+}
 inline int naturalOrder(Comparable const* a, Comparable const* b)
 {
     return a->compareTo(*b);
+}
+inline int naturalOrder(Comparable const& a, Comparable const& b)
+{
+    return a.compareTo(b);
 }
 template<typename T>
 requires std::is_arithmetic_v<T>
 int naturalOrder(T a, T b)
 {
     return (b < a) - (a < b);
+}
+
+/// Numbers, texts and Comparable objects, and pointers to texts and such objects. Without a comparator only lists of these can be sorted.
+template<typename T>
+concept NaturallyOrdered = requires(T const& a)
+{
+    naturalOrder(a, a);
+};
+
+template<NaturallyOrdered T>
+void Smoothsort(ArrayList<T>& list)
+{
+    Smoothsort(list, nullptr);
 }
 
 /// The array during a smoothsort: a row of heaps, each with its root at its right end. A heap of order k has LEONARDO[k] elements;
@@ -187,6 +213,19 @@ void SmoothsortHeaps<T, Compare>::sort(int n)
     }
 }
 
+template<typename Unit>
+int naturalOrder(AbstractString<Unit> const* a, AbstractString<Unit> const* b)
+{
+    using Number = std::make_unsigned_t<Unit>;
+    Unit const* x = a ? a->value() : &AbstractString<Unit>::EMPTY_STRING_BUF;
+    Unit const* y = b ? b->value() : &AbstractString<Unit>::EMPTY_STRING_BUF;
+    while (*x && *x == *y) {
+        ++x;
+        ++y;
+    }
+    return static_cast<Number>(*x) - static_cast<Number>(*y);
+}
+
 template<typename T>
 void Smoothsort(ArrayList<T>& list, std::type_identity_t<Comparator<T>>* comparator)
 {
@@ -198,7 +237,7 @@ void Smoothsort(ArrayList<T>& list, std::type_identity_t<Comparator<T>>* compara
     };
     if (comparator)
         sort([=](T const& a, T const& b) { return comparator->compare(a, b); });
-    else if constexpr (requires(T const& a) { naturalOrder(a, a); })
+    else if constexpr (NaturallyOrdered<T>)
         sort([](T const& a, T const& b) { return naturalOrder(a, b); });
     else
         throw IllegalArgumentException("Smoothsort(): these elements need a comparator");
