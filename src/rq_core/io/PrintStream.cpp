@@ -87,11 +87,12 @@ void PrintStream::printUnits(unsigned short const* text, int count)
         longArea.reset(new unsigned char[BYTES_A_UNIT * static_cast<std::size_t>(count)]);
     unsigned char* const bytes = longArea ? longArea.get() : area;
     unsigned char* out = bytes;
+    unsigned short const* const begin = text;
     for (unsigned short const* const end = text + std::max(count, 0); text != end;) {
         if (*text < 0x80) // most text, so it takes the short way
             *out++ = static_cast<unsigned char>(*text++);
         else
-            out = writeOutgoing(out, text, end);
+            out = writeOutgoing(out, begin, text, end);
     }
     printBytes(reinterpret_cast<char const*>(bytes), static_cast<int>(out - bytes));
 }
