@@ -6,6 +6,7 @@
 #include "rq_core/util/outgoing_text.h"
 
 #include <algorithm>
+#include <cctype>
 #include <charconv>
 #include <climits>
 #include <cstring>
@@ -235,10 +236,12 @@ void PSEscape::setValue(char const* text, char quote)
         unsigned int const byte = static_cast<unsigned char>(*text);
         if (char const* const place = std::strchr(ESCAPED, *text))
             escaped.append('\\').append(LETTERS[place - ESCAPED]);
-        else if (byte < 0x20 || byte >= 0x80)
-            escaped.append("\\x").appendInteger(byte, 2, 16);
-        else
+        else if (byte >= 0x20 && byte < 0x80)
             escaped.append(*text);
+        else if (!std::isxdigit(static_cast<unsigned char>(text[1])))
+            escaped.append("\\x").appendInteger(byte, 2, 16);
+        else // the digit would belong to a hexadecimal number, but not to an octal one of three digits
+            escaped.append('\\').appendInteger(byte >> 6).appendInteger(byte >> 3 & 7).appendInteger(byte & 7);
     }
     m_text = std::move(escaped.append(quote));
 }
