@@ -145,6 +145,7 @@ TEST(CPPOutputStream, WrapsComments)
         // "*/" doesn't end the comment, and a backslash doesn't take the next line into it.
         {"/home/*/a **//", "/*  /home/* /a ** //  */\n", "// /home/*/a **//\n"},
         {"C:\\a\\", "/*  C:\\a\\  */\n", "// C:\\a\\.\n"},
+        {"Why?\?/", "/*  Why?\?/  */\n", "// Why?\?/.\n"}, // which C++14 reads as a backslash
         {"a\\ \n*/b", "/*\n|  a\\ \n|  * /b\n*/\n", "// a\\ .\n// */b\n"},
     };
     for (auto const& c : cases) {

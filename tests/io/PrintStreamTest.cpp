@@ -189,6 +189,23 @@ TEST(PrintStream, PrintsWhatKnowsHowToPrintItself)
         EXPECT_EQ(printed([&](auto& s) { c.printable.print(s); }), c.text);
 }
 
+TEST(PrintStream, EscapesTextSoThatCompilersReadItBack)
+{
+    // A literal as the compiler reads it, and as it stands in the source.
+#define AND_SOURCE(literal) literal, #literal
+    struct {
+        std::string text;
+        char const* source;
+    } const cases[] = {
+        {AND_SOURCE("Gr\xC3\xB6\xC3\237e")},
+        {AND_SOURCE("\xC3\2740 \001F \x01g\xC3\xBC")},
+        {AND_SOURCE("\?\?/ \a\0339\t")},
+    };
+#undef AND_SOURCE
+    for (auto const& c : cases)
+        EXPECT_EQ(printed([&](auto& s) { qel::PSEscape(c.text.c_str(), '"').print(s); }), c.source);
+}
+
 TEST(PrintStream, ClosesItsTargetButNotTheOneBefore)
 {
     RecordedOutput first;

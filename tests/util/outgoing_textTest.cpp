@@ -6,6 +6,8 @@
 
 #include <gtest/gtest.h>
 
+#include <filesystem>
+
 TEST(OutgoingText, KeepsSpelledBytesAndEncodesTheRest)
 {
     struct {
@@ -35,6 +37,29 @@ TEST(OutgoingText, KeepsSpelledBytesAndEncodesTheRest)
         EXPECT_STREQ(bytes, c.bytes);
         qel::String text("> ");
         EXPECT_STREQ(text.appendUTF8(units(c.text.data()), static_cast<int>(c.text.size())).value(), (std::string("> ") + c.bytes).c_str());
+    }
+}
+
+TEST(OutgoingText, TellsRealTextFromBytes)
+{
+    // Each could be the other: "É" and a no-break space are the bytes of "ɠ".
+    char const* const texts[] = {
+        "LIBERTÉ\u00A0! VOILÀ\u00A0; OÙ\u00A0?",
+        "«\u00A0liberté\u00A0», «\u00A0à\u00A0», créé\u00A0»\u00A0:",
+        "«liberté»\u00A0: Nescafé®\u00A0; NESCAFÉ®",
+        "»Spaß«, Fuß\u00ADball, 5 Fuß², MENÜ\u00A05",
+        "«COSÌ COM'È», «ADIÓ», SECCIÓ\u00A06",
+        "PRÜ\u00ADFUNG, EMPLOYÉ·E·S, 210\u00A0×\u00A0297",
+        // These must be bytes again.
+        "voilà naïve dû Štěstí Rīga từ CỠ Oʻahu tɫ 5λ",
+        "Рига л IDЫ λ נ בנים حرث աջ գիր",
+        "FM頻道 主頻 頻 任 USB頭 A廠 第3章 젠 ߒߞߏ",
+    };
+    for (char const* const text : texts) {
+        std::u16string const decoded = std::filesystem::path(text).u16string();
+        EXPECT_EQ(textOf(qel::String().appendUTF8(units(decoded.data()), static_cast<int>(decoded.size()))), text);
+        qel::WString const bytes(text);
+        EXPECT_EQ(textOf(qel::String().appendUTF8(bytes.value(), bytes.length())), text);
     }
 }
 

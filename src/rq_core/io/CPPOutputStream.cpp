@@ -17,10 +17,11 @@ constexpr char const* RULE = "//------------------------------------------------
 constexpr int COMMENT_WIDTH = 75;
 
 /// What to write behind a line of a "//" comment. After a backslash, with or without blanks, the next line would belong to the comment.
+/// Before C++17 "??/" is a backslash, too.
 char const* afterLine(std::string_view line)
 {
-    std::size_t const last = line.find_last_not_of(" \t\v\f");
-    return last != std::string_view::npos && line[last] == '\\' ? "." : "";
+    line = line.substr(0, line.find_last_not_of(" \t\v\f") + 1);
+    return line.ends_with('\\') || line.ends_with("?\?/") ? "." : "";
 }
 
 }

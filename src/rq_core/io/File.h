@@ -26,6 +26,8 @@ class ArrayList;
 ///
 ///     File const copy(folder, found.name().toString(), false); // `found` comes from listFiles()
 ///
+/// With found.name() alone an old name in Latin-1 would become UTF-8, and the copy might take the place of another file.
+///
 /// When the system refuses something, a UnixSystemException is thrown. Threads may share a File and call its toString(), but not
 /// path().toString().
 class File : public Object, public Comparable {

@@ -187,7 +187,8 @@ void TrieNodeList::freeNode(int i)
     if (!wasFull)
         return;
     try {
-        // Growing now keeps the stored form of a trie the same as ever. Without memory for it the next new node does it.
+        // There is room again, but stored tries hold their capacity, and it has always grown here. Without memory for that, it grows when
+        // the next node is needed.
         insureCapacity(m_capacity);
     } catch (std::bad_alloc const&) {
     }

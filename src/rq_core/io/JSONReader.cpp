@@ -3,6 +3,7 @@
 #include "rq_core/io/IOException.h"
 #include "rq_core/io/UQJSON.h"
 #include "rq_core/util/CharTypes.h"
+#include "rq_core/util/outgoing_text.h"
 
 #include <climits>
 #include <utility>
@@ -138,7 +139,7 @@ void JSONReader::parseObject(UQJSON& handler, char const* name)
             next();
             skipBlanks();
             m_nameBytes.setLength(0);
-            parseValue(handler, m_nameBytes.appendUTF8(m_name.value(), m_name.length()).value());
+            parseValue(handler, appendDecoded(m_nameBytes, m_name.value(), m_name.length()).value());
         } while (takeComma());
     }
     closeBracket('}', "Expected ',' or '}'");

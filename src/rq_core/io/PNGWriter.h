@@ -30,7 +30,7 @@ namespace qel {
 ///
 /// Every operation writes the chunk of its name. A chunk that the format does not allow at this place, or in such a picture, is not written
 /// and throws code 147; wrong values throw code 15. The lengths of keywords, the counts and the number of rows are not checked. Texts may
-/// be null.
+/// be null. Pictures are not compressed.
 class PNGWriter {
 public:
     /// The stream stays the caller's, also to close.
@@ -50,7 +50,7 @@ public:
     void IHDR(unsigned int width, unsigned int height, unsigned char bitDepth, PNGColorTypetag colorType, bool interlaced = false);
     /// Colours are 0x00BBGGRR.
     void PLTE(unsigned int const* colors, int count);
-    /// The next bytes of the image, as many as you like: each row is a byte for its filter type, then its pixels. They are not compressed.
+    /// The next bytes of the image, as many as you like: each row is a byte for its filter type, then its pixels.
     void IDAT(void const* data, int count);
     /// A row of pixels. Their samples follow each other without gaps: with 8 bits a byte each, with 16 bits two bytes, the high one first.
     /// Samples of fewer bits share bytes, the leftmost pixel in the highest bits.

@@ -6,6 +6,7 @@
 #include "rq_core/util/outgoing_text.h"
 
 #include <algorithm>
+#include <cctype>
 #include <charconv>
 #include <climits>
 #include <cstring>
@@ -87,11 +88,12 @@ void PrintStream::printUnits(unsigned short const* text, int count)
         longArea.reset(new unsigned char[BYTES_A_UNIT * static_cast<std::size_t>(count)]);
     unsigned char* const bytes = longArea ? longArea.get() : area;
     unsigned char* out = bytes;
+    unsigned short const* const begin = text;
     for (unsigned short const* const end = text + std::max(count, 0); text != end;) {
         if (*text < 0x80) // most text, so it takes the short way
             *out++ = static_cast<unsigned char>(*text++);
         else
-            out = writeOutgoing(out, text, end);
+            out = writeOutgoing(out, begin, text, end);
     }
     printBytes(reinterpret_cast<char const*>(bytes), static_cast<int>(out - bytes));
 }
@@ -234,10 +236,12 @@ void PSEscape::setValue(char const* text, char quote)
         unsigned int const byte = static_cast<unsigned char>(*text);
         if (char const* const place = std::strchr(ESCAPED, *text))
             escaped.append('\\').append(LETTERS[place - ESCAPED]);
-        else if (byte < 0x20 || byte >= 0x80)
-            escaped.append("\\x").appendInteger(byte, 2, 16);
-        else
+        else if (byte >= 0x20 && byte < 0x80)
             escaped.append(*text);
+        else if (!std::isxdigit(static_cast<unsigned char>(text[1])))
+            escaped.append("\\x").appendInteger(byte, 2, 16);
+        else // the digit would belong to a hexadecimal number, but not to an octal one of three digits
+            escaped.append('\\').appendInteger(byte >> 6).appendInteger(byte >> 3 & 7).appendInteger(byte & 7);
     }
     m_text = std::move(escaped.append(quote));
 }

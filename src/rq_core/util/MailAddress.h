@@ -14,8 +14,8 @@ namespace qel {
 class MailAddress {
 public:
     /// Reads what stands in a mail header: `"Sales Team" <box@host>`, with escapes and (comments), which are dropped. Quotes and
-    /// comments that don't end throw; other text, a list of addresses too, is not valid. Encoded names (`=?UTF-8?B?...?=`) stay as they
-    /// are.
+    /// comments that don't end throw; other text is not valid. Of a list the first address is read if it stands in "<" and ">"; else the
+    /// list is not valid. Encoded names (`=?UTF-8?B?...?=`) stay as they are.
     MailAddress(WString const& text);
     MailAddress(unsigned short const* text)
         : MailAddress(WString(text))

@@ -1,15 +1,19 @@
 #include "rq_core/util/outgoing_text.h"
 
+#include "rq_core/util/CharTypes.h"
 #include "rq_core/util/WString.h"
 #include "rq_core/util/utf16_text.h"
 
 #include <algorithm>
+#include <iterator>
+#include <string_view>
 
 namespace qel {
 
 namespace {
 
 constexpr unsigned int LONE_SURROGATE_MARKER = '?';
+constexpr int LONGEST_CHARACTER = 4;
 
 /// How many bytes a character of UTF-8 has, going by the first two. 0 when none begins with them.
 int lengthFromStart(unsigned int first, unsigned int second)
@@ -24,24 +28,50 @@ int lengthFromStart(unsigned int first, unsigned int second)
     return 0;
 }
 
-/// The number of units that spell one character of UTF-8, a byte each. 0 when these don't.
-int spelledLength(unsigned short const* text, unsigned short const* end)
+// Real text can spell characters, too, where a word ends before a no-break space or a guillemet:
+//
+//     LIBERTÉ !      "É" and the no-break space are the bytes of "ɠ"
+//     »Spaß«         "ß«" are those of an accent in an African script
+//     « liberté »    "é", the no-break space and "»" are those of "頻"
+//
+// Bytes look different: letters of other scripts stand beside each other, and not behind Latin letters.
+
+constexpr unsigned short NO_BREAK_SPACE = 0xA0;
+/// Without those whose bytes begin letters that do stand behind Latin ones: accented, Greek and Cyrillic letters, and the "ʻ" of "Oʻahu".
+constexpr std::u16string_view LAST_CAPITALS = u"ÈÉËÌÍÏÑÒÓÔÕÖØÙÚÛÜÝÞ";
+
+/// What can follow them: no-break spaces, soft hyphens, "NESCAFÉ®", "EMPLOYÉ·E".
+constexpr std::u16string_view SIGNS = u"\u00A0\u00AD«»®·";
+
+bool contains(std::u16string_view units, char16_t unit)
 {
-    if (end - text < 2)
-        return 0;
-    int const length = lengthFromStart(text[0], text[1]);
-    bool const isSpelled = end - text >= length && std::all_of(text + 1, text + std::max(length, 1), isContinuation);
-    return isSpelled ? length : 0;
+    return units.find(unit) != units.npos;
 }
 
+/// Whether the `length` units at `text`, which spell a character, are text all the same.
+bool isRealText(unsigned short const* begin, unsigned short const* text, int length, unsigned short const* end)
+{
+    unsigned int const before = text == begin ? 0 : text[-1];
+    unsigned int const after = text + length == end ? 0 : text[length];
+    bool const isBesideBytes = (isContinuation(before) && before != NO_BREAK_SPACE) || (after >= 0xC0 && after <= 0xFF);
+    if (text[0] < u'È' || isBesideBytes)
+        return false;
+
+    bool const isBehindSmall = before >= 'a' && before <= 'z';
+    bool const isBehindLetter = isBehindSmall || (before >= 'A' && before <= 'Z') || before >= 0xC0;
+    if (text[0] == u'ß')
+        return isBehindLetter;
+    if (text[0] == u'×') // "3 × 4"
+        return before == NO_BREAK_SPACE && text[1] == NO_BREAK_SPACE && isDigit(after);
+    if (length == 2) // "È" and "à" are also words
+        return (isBehindLetter || text[0] == u'È') && !isBehindSmall && contains(LAST_CAPITALS, text[0]) && contains(SIGNS, text[1]);
+    if (text[1] == NO_BREAK_SPACE)
+        return (isBehindLetter || before == NO_BREAK_SPACE || text[0] == u'à') && contains(u"\u00A0«»", text[2]);
+    return isBehindSmall && contains(SIGNS, text[1]) && text[2] == NO_BREAK_SPACE; // "«liberté» :"
 }
 
-unsigned char* writeOutgoing(unsigned char* out, unsigned short const*& text, unsigned short const* end)
+unsigned char* writeCharacter(unsigned char* out, unsigned short const*& text, unsigned short const* end)
 {
-    if (int const length = spelledLength(text, end)) {
-        text += length;
-        return std::transform(text - length, text, out, [](unsigned short unit) { return static_cast<unsigned char>(unit); });
-    }
     unsigned int character = *text++;
     if (isHighSurrogate(character) && text != end && isLowSurrogate(*text))
         character = joinSurrogates(character, *text++);
@@ -50,9 +80,29 @@ unsigned char* writeOutgoing(unsigned char* out, unsigned short const*& text, un
     return writeUTF8(out, character);
 }
 
+/// Writes units that begin like a character of UTF-8, a byte each.
+unsigned char* writeSpelled(unsigned char* out, unsigned short const* begin, unsigned short const*& text, unsigned short const* end)
+{
+    int const length = lengthFromStart(text[0], text[1]);
+    bool const isSpelled = length > 0 && end - text >= length && std::all_of(text + 2, text + length, isContinuation);
+    if (!isSpelled || isRealText(begin, text, length, end))
+        return writeCharacter(out, text, end);
+    text += length;
+    return std::transform(text - length, text, out, [](unsigned short unit) { return static_cast<unsigned char>(unit); });
+}
+
+}
+
+unsigned char* writeOutgoing(unsigned char* out, unsigned short const* begin, unsigned short const*& text, unsigned short const* end)
+{
+    bool const mayBeBytes = text[0] <= 0xFF && end - text > 1 && isContinuation(text[1]);
+    return mayBeBytes ? writeSpelled(out, begin, text, end) : writeCharacter(out, text, end);
+}
+
 std::size_t textToBytes(unsigned short const* text, std::size_t count, char* bytes, std::size_t room)
 {
     std::size_t length = 0;
+    unsigned short const* const begin = text;
     unsigned short const* const end = text + count;
     while (text != end) {
         // Most text is ASCII, which needs no closer look. A zero is overwritten by what follows it.
@@ -63,8 +113,10 @@ std::size_t textToBytes(unsigned short const* text, std::size_t count, char* byt
             length += character != 0;
             continue;
         }
-        unsigned char encoded[4];
-        auto const size = static_cast<std::size_t>(writeOutgoing(encoded, text, end) - encoded);
+        unsigned char encoded[LONGEST_CHARACTER];
+        unsigned short const* next = text;
+        auto const size = static_cast<std::size_t>(writeOutgoing(encoded, begin, next, end) - encoded);
+        text = next;
         if (length < room)
             std::copy_n(encoded, std::min(size, room - length), bytes + length);
         length += size;
@@ -77,15 +129,33 @@ std::size_t textToBytes(unsigned short const* text, std::size_t count, char* byt
 unsigned char* writeFitting(unsigned char* out, std::size_t room, unsigned short const* text)
 {
     unsigned char const* const outEnd = out + room;
+    unsigned short const* const begin = text;
     unsigned short const* const end = text + SPStringLength(text);
     while (text != end) {
-        unsigned char character[4];
-        std::ptrdiff_t const size = writeOutgoing(character, text, end) - character;
+        unsigned char character[LONGEST_CHARACTER];
+        std::ptrdiff_t const size = writeOutgoing(character, begin, text, end) - character;
         if (size > outEnd - out)
             break;
         out = std::copy_n(character, size, out);
     }
     return out;
+}
+
+String& appendDecoded(String& bytes, unsigned short const* text, int count)
+{
+    unsigned char area[256];
+    unsigned char const* const full = std::end(area) - LONGEST_CHARACTER;
+    for (unsigned short const* const end = text + count; text != end;) {
+        unsigned char* out = area;
+        while (text != end && out <= full) {
+            if (*text < 0x80)
+                *out++ = static_cast<unsigned char>(*text++);
+            else
+                out = writeCharacter(out, text, end);
+        }
+        bytes.append(reinterpret_cast<char const*>(area), static_cast<int>(out - area));
+    }
+    return bytes;
 }
 
 String const& outgoingText(AbstractObject const& object, String& area)

@@ -5,6 +5,8 @@ namespace qel {
 /// The attributes of a start tag in their order, without its namespace declarations. Each is named by the uri id of its namespace and its
 /// local name. For one without a prefix that is XmlPrefixMapper::NO_PREFIX:
 ///
+///     #include "rq_core/io/xml/XmlPrefixMapper.h"
+///
 ///     unsigned short const* const id = attributes.value(XmlPrefixMapper::NO_PREFIX, "id"); // null when there is none
 class XmlAttributes {
 public:

@@ -4,6 +4,7 @@
 #include "rq_core/io/xml/XmlPrefixMapper.h"
 #include "rq_core/util/CharTypes.h"
 #include "rq_core/util/Exception.h"
+#include "rq_core/util/outgoing_text.h"
 
 #include <algorithm>
 #include <array>
@@ -359,8 +360,8 @@ void XmlParser::parseEndTag(unsigned int uriId, unsigned short const* name, XmlP
     String message("Expecting end tag </");
     WString const& prefix = mapper.prefixStringFromUriId(uriId);
     if (prefix.length() > 0)
-        message.appendUTF8(prefix.value(), prefix.length()).append(':');
-    m_buffer.throwParserException(message.appendUTF8(name, WString::lengthOf(name)).append('>').value(), start);
+        appendDecoded(message, prefix.value(), prefix.length()).append(':');
+    m_buffer.throwParserException(appendDecoded(message, name, WString::lengthOf(name)).append('>').value(), start);
 }
 
 void XmlParser::deliverText(XmlDataSink& sink, TextEvent event, int begin, int end)

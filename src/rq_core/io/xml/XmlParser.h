@@ -22,7 +22,8 @@ enum XmlCardinalitytag : int;
 /// instructions are passed over.
 ///
 /// References are not resolved. In a text "&" is an error, and attribute values keep what is written: a copy escapes it once more, so that
-/// `&amp;` becomes `&amp;amp;`. So what XmlOutputStream writes can only be read back if its texts hold no "&", "<" or ">".
+/// `&amp;` becomes `&amp;amp;`. So texts with "&", "<" or ">" that XmlOutputStream writes can't be read back, unless cdata() wrote them;
+/// pretty printing puts a line end and tabs around these.
 class XmlParser {
 public:
     /// The stream stays the caller's and is not closed.
