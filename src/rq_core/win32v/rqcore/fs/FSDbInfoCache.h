@@ -4,8 +4,8 @@
 
 namespace qel {
 
-/// Keeps fonts, or lists of fonts. Those that are added by character set alone stay, and may belong to the cache. Those that are added by a
-/// key and a character set stay yours, and are forgotten when there are too many.
+/// Keeps fonts, or lists of fonts, in two tables. What is found by a character set alone stays until the cache goes; with `ownsValues` the
+/// cache then deletes it. What is found by a key and a character set is never deleted, but the cache forgets some of it when it is full.
 class FSDbInfoCache {
 public:
     /// Values are lists of QELDBINFOSETtag; without `valuesAreLists` they are single ones.
