@@ -33,9 +33,10 @@ struct FFINFO {
 ///     FontStrike* const strike = library->fontMap()->provideFontStrike(&request);
 ///     int const width = strike->getTextWidth(utf16<"Hello">, 5);
 ///
-/// A document looks the same everywhere when it embeds its fonts, each with the characters that the document uses. Only embedded Arabic
-/// letters don't join, Hindi ones don't combine, and characters beyond U+FFFF can't be embedded. Mark and write the characters in a copy of
-/// the face, in a font map for this document alone: the faces of the library are there for all documents. `output` is any OutputStream.
+/// A document looks the same everywhere when it embeds its fonts, each with the characters that the document uses. There are exceptions:
+/// embedded Arabic letters don't join, Hindi ones don't combine, and characters beyond U+FFFF can't be embedded. Mark and write the
+/// characters in a copy of the face, in a font map for this document alone: the faces of the library are there for all documents. `output`
+/// is any OutputStream.
 ///
 ///     #include "rq_core/font/FontFace.h"
 ///     #include "rq_core/font/UQFontFaceWhite.h"

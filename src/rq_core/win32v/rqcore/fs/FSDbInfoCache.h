@@ -4,8 +4,8 @@
 
 namespace qel {
 
-/// Keeps fonts, or lists of fonts, in two tables. What is found by a character set alone stays until the cache goes; with `ownsValues` the
-/// cache then deletes it. What is found by a key and a character set is never deleted, but the cache forgets some of it when it is full.
+/// Keeps fonts, or lists of fonts, in two tables: by character set, and by a key and a character set. The first keeps all its values until
+/// the cache goes, and deletes them then if `ownsValues` is set. The second forgets some when it is full, and deletes none.
 class FSDbInfoCache {
 public:
     /// Values are lists of QELDBINFOSETtag; without `valuesAreLists` they are single ones.
