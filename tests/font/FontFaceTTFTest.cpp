@@ -13,6 +13,9 @@
 
 #include <functional>
 #include <sstream>
+#include <sys/inotify.h>
+#include <thread>
+#include <unistd.h>
 
 using qel::FontFaceTTF;
 
@@ -261,10 +264,15 @@ TEST(FontFaceTTF, EstimatesWhileItsFileIsAway)
     EXPECT_EQ(face.getCharWidths('A', 'B', widths, 2048), 0);
     EXPECT_EQ(widths[0], 7);
     EXPECT_EQ(face.setUsedCharacter('A'), 1u);
+    EXPECT_EQ(face.setUsedCharacter('C'), 1u);
     std::filesystem::rename(directory / "away", path);
     EXPECT_EQ(face.getTextWidth(text, 2, 2048), 501 + 502);
     EXPECT_EQ(face.getCharWidths('A', 'B', widths, 2048), 1);
     EXPECT_EQ(face.setUsedCharacter('A'), 0u);
+    qel::StringOutputStream output;
+    EXPECT_EQ(face.write(output, TTFFile::FORMAT_SFNT), 0u);
+    BuiltFont const written(textOf(output.text()));
+    EXPECT_EQ(FontFaceTTF(nullptr, written.get(), 0, 1).getWidthForGlyph('C'), 503); // it was marked while the file was away
 }
 
 TEST(FontFaceTTF, GoesOnWithItsFileWhenThatIsUpdated)
@@ -289,6 +297,7 @@ TEST(FontFaceTTF, GoesOnWithItsFileWhenThatIsUpdated)
         EXPECT_EQ(face.write(output, TTFFile::FORMAT_SFNT), 9u);
         EXPECT_EQ(face.getTextWidth(text, 3, 1000), wasUsed ? 501 + 502 + 503 : 0);
         directory.write("font.ttf", updated);
+        std::this_thread::sleep_for(std::chrono::milliseconds(30)); // it looks again after a moment
         EXPECT_EQ(face.getTextWidth(text, 3, 1000), 502 + 503 + 504);
         EXPECT_EQ(face.getCharGlyphIndex('D'), 5u);
         EXPECT_EQ(face.cmapIndex(), 1);
@@ -299,6 +308,30 @@ TEST(FontFaceTTF, GoesOnWithItsFileWhenThatIsUpdated)
         EXPECT_EQ(small.getWidthForGlyph('D'), 505);
         EXPECT_EQ(small.getCharGlyphIndex('A') != 0, wasUsed);
     }
+}
+
+TEST(FontFaceTTF, ADamagedUpdateDoesntSlowItDown)
+{
+    ScratchDirectory const directory;
+    std::string const path = directory.write("font.ttf", builtFont(letters()));
+    std::unique_ptr<TTFFontLibrary> const fonts(TTFFontLibrary::New());
+    FontFaceTTF face(nullptr, installedFont(*fonts, path), 0, 1);
+    unsigned short const text[] = {'A'};
+    EXPECT_EQ(face.getTextWidth(text, 1, 1000), 501);
+    directory.write("font.ttf", "no font");
+    qel::StringOutputStream output;
+    EXPECT_EQ(face.write(output, TTFFile::FORMAT_SFNT), 9u);
+
+    constexpr int QUESTIONS = 2000;
+    int const watch = inotify_init1(IN_NONBLOCK);
+    ASSERT_GE(inotify_add_watch(watch, path.c_str(), IN_OPEN | IN_CLOSE), 0);
+    for (int i = 0; i < QUESTIONS; ++i)
+        EXPECT_EQ(face.getTextWidth(text, 1, 1000), 501);
+    int opened = 0;
+    for (inotify_event event; read(watch, &event, sizeof event) == sizeof event;)
+        opened += event.mask & IN_OPEN ? 1 : 0;
+    close(watch);
+    EXPECT_LT(opened, QUESTIONS / 2);
 }
 
 TEST(FontFaceTTF, FindsTheCharactersOfSymbolFonts)

@@ -142,10 +142,10 @@ TEST(FontLibraryRequest, GivesUnknownNamesAFaceForText)
     StartedRuntime const runtime(THREADMODEL_NONE, 0);
     NamedFont const formulas{.family = "Formulas", .lineHeight = 4000};
     InstalledFonts const fonts({{.family = "Symbol", .encoding = 0}, formulas, {.family = "Code", .proportion = 9},
-        {.family = "Kufi", .characters = u"\u0627"}, {.family = "Turkish", .codePages = 0x10}, {.family = "Narrow", .width = 3},
-        {.family = "Thin", .weight = 200}, {.family = "Book"}, {.family = "Other"}, {.family = "Black", .selection = BOLD, .weight = 900},
-        {.family = "Book", .selection = BOLD, .weight = 600}, {.family = "Other", .selection = BOLD, .weight = 700},
-        {.family = "", .weight = 900}});
+        {.family = "Terminal", .hasFixedPitch = true}, {.family = "Kufi", .characters = u"\u0627"},
+        {.family = "Turkish", .codePages = 0x10}, {.family = "Narrow", .width = 3}, {.family = "Thin", .weight = 200}, {.family = "Book"},
+        {.family = "Other"}, {.family = "Black", .selection = BOLD, .weight = 900}, {.family = "Book", .selection = BOLD, .weight = 600},
+        {.family = "Other", .selection = BOLD, .weight = 700}, {.family = "", .weight = 900}});
     struct {
         GDIFONTINFOtag request;
         char const* face;

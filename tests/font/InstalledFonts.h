@@ -16,9 +16,10 @@ struct NamedFont {
     int weight = 400;
     int width = 5; ///< 3 is condensed
     int lineHeight = 1000;
-    int proportion = 0; ///< 9 is monospaced
-    int encoding = 1;   ///< Unicode; 0 is for symbols
-    int ranges = 0;     ///< as bits: 0x8000 is Devanagari
+    int proportion = 0; ///< 9 is monospaced, 0 says nothing
+    bool hasFixedPitch = false;
+    int encoding = 1; ///< Unicode; 0 is for symbols
+    int ranges = 0;   ///< as bits: 0x8000 is Devanagari
 
     std::string bytes() const;
 };
@@ -40,6 +41,8 @@ inline std::string NamedFont::bytes() const
         {62, words(selection)}, {68, words(1000)}, {74, words(lineHeight)}, {78, dwords(codePages)}};
     for (auto const& [offset, value] : fields)
         os2 = patched(os2, offset, value);
+
+    tableOf(tables, "post").replace(12, 4, dwords(hasFixedPitch));
 
     std::string postScriptName = family + (selection & 0x20 ? "-Bold" : "") + (selection & 1 ? "-Italic" : "");
     std::erase(postScriptName, ' ');

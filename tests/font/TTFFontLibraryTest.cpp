@@ -44,6 +44,18 @@ TEST(TTFFontLibrary, MakesEachFontOfAFileOnce)
     EXPECT_EQ(later->sourceGlyphCount(), 1u);
 }
 
+TEST(TTFFontLibrary, DoesntCopyAFontWhoseFileHasLostATable)
+{
+    ScratchDirectory const directory;
+    std::unique_ptr<TTFFontLibrary> const library(TTFFontLibrary::New()), documents(TTFFontLibrary::New());
+    TTFFont* const font = library->getFont(directory.write("font.ttf", FONT), 0);
+    ASSERT_TRUE(font);
+    FontTables tables = smallFont({triangle(2)}, cmap({{3, 1, format4({})}}));
+    std::erase_if(tables, [](auto const& table) { return table.first == "OS/2"; });
+    directory.write("font.ttf", builtFont(tables));
+    EXPECT_FALSE(documents->addFontCopy(font, 7, 0));
+}
+
 TEST(TTFFontLibrary, DocumentsWithTheSameFontDontShareIt)
 {
     std::unique_ptr<TTFFontLibrary> const library(TTFFontLibrary::New());

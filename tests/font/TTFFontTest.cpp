@@ -227,3 +227,18 @@ TEST(TTFFont, NamesItsKey)
     EXPECT_FALSE(TTFFont::makeHash(key, sizeof key + 1, bytesOf("/f.ttf"), 0));
     EXPECT_FALSE(TTFFont::makeHash(nullptr, 100, bytesOf("/f.ttf"), 0));
 }
+
+TEST(TTFFont, RefusesAFileThatIsStillBeingWritten)
+{
+    // Half of the new file and half of the old one, so that a table doesn't fit its checksum.
+    std::string const mixture = patched(builtFont(letters()), 12 + 4, dwords(1));
+    ScratchDirectory const directory;
+    std::string const path = directory.write("font.ttf", mixture);
+    auto const isLoaded = [&] {
+        std::unique_ptr<TTFFile> const file(TTFFile::New(path));
+        return std::unique_ptr<TTFFont>(TTFFont::New(file.get(), 0, nullptr)) != nullptr;
+    };
+    EXPECT_FALSE(isLoaded());
+    std::filesystem::last_write_time(path, std::filesystem::last_write_time(path) - std::chrono::minutes(1));
+    EXPECT_TRUE(isLoaded()); // nobody writes it any more: the checksum is just wrong
+}

@@ -10,6 +10,7 @@
 #include "util/ScratchDirectory.h"
 
 #include <cstdlib>
+#include <fstream>
 #include <functional>
 
 namespace {
@@ -137,7 +138,7 @@ TEST(TTFFontWrite, TellsWhenItCantBeDone)
     std::string const path = directory.write("font.ttf", source);
     std::unique_ptr<TTFFile> const file(TTFFile::New(path));
     auto const load = [&] { return std::unique_ptr<TTFFont>(TTFFont::New(file.get(), 0, nullptr)); };
-    std::unique_ptr<TTFFont> const gone = load(), cut = load(), incomplete = load();
+    std::unique_ptr<TTFFont> const gone = load(), overwritten = load(), cut = load(), incomplete = load();
 
     // The file goes, another one takes its place, and then the first one is back.
     auto const time = std::filesystem::last_write_time(path);
@@ -151,6 +152,12 @@ TEST(TTFFontWrite, TellsWhenItCantBeDone)
     EXPECT_EQ(written(*gone, TTFFile::FORMAT_SFNT, 9), "");
     restore();
     EXPECT_NE(written(*gone, TTFFile::FORMAT_SFNT), "");
+    {
+        TTFFileOpener const opener(file.get()); // another program writes to the file while this one reads it
+        std::fstream(path) << std::string(source.size(), '\0');
+        EXPECT_EQ(written(*overwritten, TTFFile::FORMAT_SFNT, 9), "");
+    }
+    restore();
     {
         TTFFileOpener const opener(file.get());
         std::filesystem::resize_file(path, source.size() - 150);
@@ -190,7 +197,7 @@ TEST(TTFFontWrite, ADamagedTableGivesNoFont)
         std::unique_ptr<TTFFont> const font(TTFFont::New(file.get(), 0, nullptr));
         ASSERT_TRUE(font);
         font->setUsedCharacter(3, 1, 0x41);
-        written(*font, TTFFile::FORMAT_SFNT, 9);
+        EXPECT_EQ(written(*font, TTFFile::FORMAT_SFNT, 9), "");
     }
 }
 

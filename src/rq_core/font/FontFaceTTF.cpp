@@ -37,7 +37,7 @@ class FontFaceTTF::Ruler {
 public:
     Ruler(FontFaceTTF& face, short size)
         : m_isReady(face.isReadyToMeasure()) // first: it may give the face a newer font
-        , m_font(*face.getTTFFont())
+        , m_font(*face.m_font)
         , m_size(withoutSign(size))
         , m_unitsPerEm(unitsPerEm(m_font))
         , m_cmap(requiredTable(m_font.m_cmap))
@@ -166,8 +166,7 @@ unsigned char const* FontFaceTTF::getHash()
 
 unsigned short FontFaceTTF::isSymbolEncoding()
 {
-    return (getTTFFont() && m_platform == FontPlatform::WINDOWS && m_encoding == WindowsEncoding::SYMBOL)
-        || isSymbolCharset(m_info.charset);
+    return (m_font && m_platform == FontPlatform::WINDOWS && m_encoding == WindowsEncoding::SYMBOL) || isSymbolCharset(m_info.charset);
 }
 
 unsigned short FontFaceTTF::isSymbolFont()

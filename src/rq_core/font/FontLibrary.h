@@ -33,9 +33,10 @@ struct FFINFO {
 ///     FontStrike* const strike = library->fontMap()->provideFontStrike(&request);
 ///     int const width = strike->getTextWidth(utf16<"Hello">, 5);
 ///
-/// A document looks the same everywhere when it embeds its fonts, each with the characters that the document uses. Mark and write these in
-/// a copy of the face, in a font map for this document alone: the faces of the library are there for all documents. `output` is any
-/// OutputStream.
+/// A document looks the same everywhere when it embeds its fonts, each with the characters that the document uses. There are exceptions:
+/// embedded Arabic letters don't join, Hindi ones don't combine, and characters beyond U+FFFF can't be embedded. Mark and write the
+/// characters in a copy of the face, in a font map for this document alone: the faces of the library are there for all documents. `output`
+/// is any OutputStream.
 ///
 ///     #include "rq_core/font/FontFace.h"
 ///     #include "rq_core/font/UQFontFaceWhite.h"
@@ -49,7 +50,8 @@ struct FFINFO {
 ///         font->write(output, TTFFile::FORMAT_WOFF);
 ///
 /// Font files may be updated while the program runs: their faces go on with the new ones. A face notices that when it reads its file again,
-/// at the latest when a document embeds it. So the first document after an update may be measured with the old widths.
+/// at the latest when a document embeds it. So the first document after an update may be measured with the old widths. While another
+/// program is writing the file, its font can't be embedded: better write a new file and rename it.
 ///
 /// One thread at a time may use a library and its font map. Several threads need a library each, and the runtime, started with its locks
 /// (startup.h) before the first library is made: libraries share some tables. A program with one thread can do without the runtime, but

@@ -2,6 +2,7 @@
 #include "rq_core/font/FontLibrary.h"
 #include "rq_core/font/UQFontFaceWhite.h"
 #include "rq_core/font/tables/StandardFields.h"
+#include "rq_core/font/tables/TTFTablePost.h"
 #include "rq_core/win32v/rqcore/CharMapUtils.h"
 
 #include <algorithm>
@@ -98,11 +99,23 @@ bool isEastAsian(UQFontFaceWhite& face)
     return face.getCodePageRange(codePages, others) && codePages & EAST_ASIAN_CODE_PAGES;
 }
 
+/// How much it counts when all characters are equally wide.
+int monospacedDistance(UQFontFaceWhite& face)
+{
+    constexpr int NO_FIT = 1, MONOSPACED = 9; // PANOSE digits
+    int const proportion = face.getPanProportion();
+    if (proportion > NO_FIT)
+        return proportion == MONOSPACED ? 1000 : 0;
+    // PANOSE says nothing, but the table post may. This is less than for East Asian fonts: their Cyrillic letters are even wider.
+    TTFFont const* const font = face.getTTFFont();
+    TTFTablePost* const post = font ? font->m_post : nullptr;
+    return post && post->InitialRead() && post->isFixedPitch ? 550 : 0;
+}
+
 /// How unfit the face is for plain text in the wanted weight.
 int distanceOf(FontFace& face, GDIFONTINFOtag const& request, WantedStyle const& wanted)
 {
     constexpr unsigned short FIRST_EAST_ASIAN_LETTER = 0x1100;
-    constexpr int MONOSPACED = 9; // a PANOSE digit
     constexpr int USUAL_WIDTH = 5;
     constexpr int REGULAR = 400, BOLD = 700, NEARLY_BOLD = 100;
     UQFontFaceWhite* const white = face.getWhiteInterface();
@@ -112,8 +125,7 @@ int distanceOf(FontFace& face, GDIFONTINFOtag const& request, WantedStyle const&
     int const lineHeight = white->getWinAscent() + white->getWinDescent();
     int const textHeight = white->getTypoAscender() - white->getTypoDescender();
     int distance = face.isSymbolEncoding() || lineHeight > 2 * textHeight ? NO_TEXT : 0;
-    if (white->getPanProportion() == MONOSPACED)
-        distance += 1000;
+    distance += monospacedDistance(*white);
     if (likelyLetter(request) < FIRST_EAST_ASIAN_LETTER && isEastAsian(*white))
         distance += 600; // more than any weight
     distance += 100 * std::abs(white->getWidthClass() - USUAL_WIDTH);

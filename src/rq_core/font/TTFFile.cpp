@@ -5,7 +5,9 @@
 #include "rq_core/win32v/rqcore/memory.h"
 
 #include <algorithm>
+#include <cstdlib>
 #include <cstring>
+#include <ctime>
 #include <filesystem>
 #include <sys/stat.h>
 #include <utility>
@@ -111,8 +113,7 @@ unsigned int TTFDiskFile::Open()
         m_stream = std::fopen(m_path.c_str(), "rbe");
         if (!m_stream)
             return 0xFFFFFFFF;
-        m_isOutdated = !isSameVersion();
-        if (m_isOutdated) {
+        if (!isUnchanged()) {
             std::fclose(std::exchange(m_stream, nullptr));
             return 0xFFFFFFFF;
         }
@@ -121,15 +122,22 @@ unsigned int TTFDiskFile::Open()
     return 0;
 }
 
-bool TTFDiskFile::isSameVersion()
+bool TTFDiskFile::isUnchanged()
 {
     struct stat status;
-    if (fstat(fileno(m_stream), &status) != 0)
+    if (!m_stream || fstat(fileno(m_stream), &status) != 0)
         return false;
     Version const version{status.st_size, status.st_mtim.tv_sec, status.st_mtim.tv_nsec};
     if (!m_version)
         m_version = version;
-    return m_version == version;
+    m_isOutdated = m_version != version;
+    return !m_isOutdated;
+}
+
+bool TTFDiskFile::isFresh()
+{
+    constexpr long long MOST_SECONDS = 2;
+    return m_version && std::abs(std::time(nullptr) - m_version->seconds) <= MOST_SECONDS;
 }
 
 void TTFDiskFile::Close()
@@ -262,6 +270,15 @@ unsigned int TTFWoff1File::Open()
     unsigned int const result = m_file->Open();
     m_isOutdated = m_file->isOutdated();
     return result;
+}
+
+bool TTFWoff1File::isUnchanged()
+{
+    if (m_file->isUnchanged())
+        return true;
+    m_isOutdated = m_file->isOutdated();
+    leaveTable(); // what was inflated may be damaged
+    return false;
 }
 
 void TTFWoff1File::leaveTable()

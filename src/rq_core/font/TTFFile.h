@@ -50,10 +50,16 @@ public:
     virtual unsigned int GetFileType() { return m_fileType; }
     /// 0 when the table can be read.
     virtual unsigned int SeekToTable(TABLEDIRECTORY*) = 0;
+    /// Ask this after reading, before Close(): false when another program has written to the file since it was opened, so that the bytes
+    /// may be a mixture.
+    virtual bool isUnchanged() { return true; }
+    /// Whether the file on disk was changed a moment ago, so that another program may still be writing it.
+    virtual bool isFresh() { return false; }
 
     /// What kind of font the first four bytes say it is.
     Identity FileId();
-    /// Whether the last Open() has failed because the file on disk was changed or replaced. To read the new file, make a new object.
+    /// Whether the last Open(), or isUnchanged() since, has found that the file on disk was changed or replaced. To read the new file, make
+    /// a new object.
     bool isOutdated() const { return m_isOutdated; }
     /// The size of the whole file; 0 when it isn't open.
     unsigned int Length();
@@ -99,6 +105,8 @@ public:
     void Close() override;
     unsigned char const* GetHash() override;
     unsigned int SeekToTable(TABLEDIRECTORY*) override;
+    bool isUnchanged() override;
+    bool isFresh() override;
 
 private:
     explicit TTFDiskFile(char const* path)
@@ -115,7 +123,6 @@ private:
 
         bool operator==(Version const&) const = default;
     };
-    bool isSameVersion();
 
     std::FILE* m_stream = nullptr;
     std::string m_path;
@@ -176,6 +183,8 @@ public:
     void Close() override { m_file->Close(); }
     unsigned char const* GetHash() override { return m_file->GetHash(); }
     unsigned int SeekToTable(TABLEDIRECTORY*) override;
+    bool isUnchanged() override;
+    bool isFresh() override { return m_file->isFresh(); }
 
 private:
     friend class TTFFile;
@@ -197,7 +206,8 @@ private:
     unsigned int m_end = 0;
 };
 
-/// Opens a file, and closes it when this object goes. It converts to false when the file couldn't be opened.
+/// Opens a file, and closes it when this object goes. It converts to false when the file couldn't be opened, and from the moment when
+/// TTFFile::isUnchanged() was false.
 class TTFFileOpener {
 public:
     explicit TTFFileOpener(TTFFile* file)
@@ -211,7 +221,7 @@ public:
         if (m_file)
             m_file->Close();
     }
-    explicit operator bool() const { return m_file; }
+    explicit operator bool() const { return m_file && !m_file->isOutdated(); }
 
 private:
     TTFFile* m_file;

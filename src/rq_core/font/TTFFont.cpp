@@ -2,6 +2,7 @@
 
 #include "rq_core/font/tables/TTFTableCmap.h"
 #include "rq_core/font/tables/TTFTableGlyf.h"
+#include "rq_core/font/tables/TTFTableHead.h"
 #include "rq_core/font/tables/TTFTableHmtx.h"
 #include "rq_core/font/tables/TTFTableMaxp.h"
 #include "rq_core/font/tables/TTFTableName.h"
@@ -64,12 +65,18 @@ TTFFont* TTFFont::New(TTFFile* file, unsigned int index, MEMFONTINFOtag* info)
             font->m_ownFile = std::move(newFile);
         return font;
     }
-    if (!opener || file->FileId() == TTFFile::UNKNOWN)
+    std::unique_ptr<TTFFont> font(opener ? loadFrom(*file, index, info) : nullptr);
+    return font && !font->isHalfWritten() ? font.release() : nullptr;
+}
+
+std::unique_ptr<TTFFont> TTFFont::loadFrom(TTFFile& openFile, unsigned int index, MEMFONTINFOtag const* info)
+{
+    if (openFile.FileId() == TTFFile::UNKNOWN)
         return nullptr;
-    std::unique_ptr<TTFFont> font(new TTFFont(file, index));
+    std::unique_ptr<TTFFont> font(new TTFFont(&openFile, index));
     if (info)
         font->m_info = std::make_unique<MEMFONTINFOtag>(*info);
-    return font->load() ? font.release() : nullptr;
+    return font->load() && openFile.isUnchanged() ? std::move(font) : nullptr;
 }
 
 TTFFont* TTFFont::New(TTFFont* other, unsigned int index)
@@ -82,21 +89,49 @@ TTFFont* TTFFont::New(TTFFont* other, unsigned int index)
 
 TTFFont* TTFFont::findNewest()
 {
-    if (!m_newFont && m_subsetGlyphs.empty()) {
-        std::unique_ptr<TTFFile> file(TTFFile::New(m_file));
-        std::unique_ptr<TTFFont> font(New(file.get(), m_index, nullptr));
-        // If the new file isn't sound, another program may still be writing it. The next call tries again.
-        if (!font || !font->m_isMetricsComplete)
-            return this;
-        font->m_uniqueID = m_uniqueID;
-        font->m_tamselFeatures = m_tamselFeatures;
-        font->m_outputSinkString = m_outputSinkString;
-        if (m_cmap)
-            font->m_cmap->takeMarks(*m_cmap);
-        m_newFile = std::move(file);
-        m_newFont = std::move(font);
-    }
+    if (!m_newFont && m_subsetGlyphs.empty())
+        loadNewest();
     return m_newFont ? m_newFont->newest() : this;
+}
+
+void TTFFont::loadNewest()
+{
+    // Until there is a sound file, every question comes here.
+    constexpr std::chrono::milliseconds PAUSE(20);
+    auto const now = std::chrono::steady_clock::now();
+    if (now < m_nextTry)
+        return;
+    m_nextTry = now + PAUSE;
+    std::unique_ptr<TTFFile> file(TTFFile::New(m_file));
+    TTFFileOpener const opener(file.get()); // so that all of this comes from one version
+    std::unique_ptr<TTFFont> font(opener ? New(file.get(), m_index, nullptr) : nullptr);
+    if (!font || !font->m_isMetricsComplete)
+        return;
+    font->m_uniqueID = m_uniqueID;
+    font->m_tamselFeatures = m_tamselFeatures;
+    font->m_outputSinkString = m_outputSinkString;
+    if (m_cmap)
+        font->m_cmap->takeMarks(*m_cmap);
+    if (!opener)
+        return;
+    m_newFile = std::move(file);
+    m_newFont = std::move(font);
+}
+
+/// A file that is overwritten in place is a mixture for a while. Then its checksums are wrong. Some programs leave them 0.
+bool TTFFont::isHalfWritten() const
+{
+    if (!m_file->isFresh())
+        return false;
+    for (auto const& [tag, table] : m_tables) {
+        unsigned int const expected = table->m_directory.checkSum;
+        unsigned int sum = TTFTable::checksumOf(table->readSource());
+        if (table.get() == m_head && m_head->InitialRead())
+            sum -= m_head->checkSumAdjustment; // it doesn't count
+        if (expected != 0 && sum != expected)
+            return true;
+    }
+    return false;
 }
 
 bool TTFFont::load()

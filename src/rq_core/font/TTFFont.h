@@ -6,6 +6,7 @@
 #include "rq_core/util/ErrorCodes.h"
 #include "rq_core/util/WString.h"
 
+#include <chrono>
 #include <map>
 #include <memory>
 #include <string>
@@ -114,8 +115,8 @@ public:
 
     // Writing (TTFFontWrite.cpp)
 
-    /// Cuts the font down to the marked characters and writes it. Returns 0, or 9 when the font's file can't be read. Fonts whose licence
-    /// forbids to cut them down, and those without the tables for it, are written with all their glyphs.
+    /// Cuts the font down to the marked characters and writes it. Returns 0, or 9 when the font's file can't be read: then nothing is
+    /// written. Fonts whose licence forbids to cut them down, and those without the tables for it, are written with all their glyphs.
     unsigned int write(qel::OutputStream&, TTFFile::FileFormat);
     /// Writes the font of the file, cut down to the characters that are marked so far, and leaves this object as it is. Tables that you
     /// have added or changed aren't in it. If this object was cut down before, it is written itself.
@@ -189,8 +190,11 @@ public:
 
 private:
     TTFFont(TTFFile*, unsigned int index);
+    static std::unique_ptr<TTFFont> loadFrom(TTFFile& openFile, unsigned int index, MEMFONTINFOtag const* info);
     TTFFont* findNewest();
+    void loadNewest();
     bool load();
+    bool isHalfWritten() const;
     bool readDirectory(std::map<unsigned int, TABLEDIRECTORY>& kept);
     unsigned int startInCollection();
     void makeTables(std::map<unsigned int, TABLEDIRECTORY>&);
@@ -215,8 +219,9 @@ private:
     bool m_isUpdateBroken = false;       ///< update() has failed half way: some tables are cut down, others aren't
     std::vector<unsigned char> m_pulled; ///< what read() delivers
     std::size_t m_pullPosition = 0;
-    unsigned int m_version = 0;         ///< the first word of the offset table
-    std::unique_ptr<TTFFile> m_ownFile; ///< m_file, when the one that New() got was outdated; else null
+    unsigned int m_version = 0;                      ///< the first word of the offset table
+    std::unique_ptr<TTFFile> m_ownFile;              ///< m_file, when the one that New() got was outdated; else null
+    std::chrono::steady_clock::time_point m_nextTry; ///< to load the updated file
     // See newest(); null until the file is updated.
     std::unique_ptr<TTFFile> m_newFile;
     std::unique_ptr<TTFFont> m_newFont;

@@ -93,7 +93,9 @@ TTFFont* TTFFontLibrary::addFontCopy(TTFFont const* font, unsigned int id, unsig
     if (!memory) {
         // This finds out whether the file has been updated. Then the original goes on with the new file, as the copy does.
         TTFFileOpener const opener(font->m_file);
-        return getFont(font->m_file->GetHash(), index);
+        TTFFont* const copy = getFont(font->m_file->GetHash(), index);
+        // If a table is gone since, another program may still be writing the file.
+        return copy && (copy->m_isMetricsComplete || !font->m_isMetricsComplete) ? copy : nullptr;
     }
     if (font->m_uniqueID == id && font->m_index == index) {
         if (TTFFont* const own = firstFont([&](TTFFont const& other) { return &other == font; }))

@@ -26,9 +26,14 @@ unsigned int TTFFont::write(qel::OutputStream& output, TTFFile::FileFormat forma
             return qel::ERR_READ_OR_WRITE;
     }
     std::vector<unsigned char> const directory = format == TTFFile::FORMAT_WOFF ? woffDirectory() : plainDirectory();
-    qel::BinaryOutputStream stream(output);
+    // Some tables are only read now. So put the font together first: if one can't be read, nothing is written.
+    qel::DataBufferOutputStream font;
+    qel::BinaryOutputStream stream(font);
     qel::writeFully(stream, directory.data(), static_cast<unsigned int>(directory.size()));
-    return writeTables(stream);
+    if (unsigned int const result = writeTables(stream))
+        return result;
+    qel::writeFully(output, font.dataBuffer(), font.dataBufferSize() - 1); // without the zero behind the data
+    return 0;
 }
 
 unsigned int TTFFont::writeCopy(qel::OutputStream& output, TTFFile::FileFormat format)
@@ -39,12 +44,13 @@ unsigned int TTFFont::writeCopy(qel::OutputStream& output, TTFFile::FileFormat f
     if (!opener)
         return qel::ERR_READ_OR_WRITE;
     TTFTableCmap& cmap = requiredTable(m_cmap);
-    cmap.keepFontCharMap();
+    if (!cmap.keepFontCharMap())
+        return qel::ERR_READ_OR_WRITE;
     if (!isToBeSubset())
         return write(output, format); // which doesn't change this object either
     MEMFONTINFOtag info = m_info ? *m_info : MEMFONTINFOtag{};
     info.charMap = nullptr; // the caller may have deleted it since
-    std::unique_ptr<TTFFont> const copy(New(m_file, m_index, m_info ? &info : nullptr));
+    std::unique_ptr<TTFFont> const copy = loadFrom(*m_file, m_index, m_info ? &info : nullptr);
     if (!copy)
         return qel::ERR_READ_OR_WRITE;
     copy->m_usedGlyphs = m_usedGlyphs;
@@ -88,8 +94,8 @@ unsigned int TTFFont::subset()
     requiredTable(m_maxp);
     requiredTable(m_glyf);
     requiredTable(m_loca);
-    if (m_cmap)
-        m_cmap->markGlyphs();
+    if (m_cmap && !m_cmap->markGlyphs())
+        return qel::ERR_READ_OR_WRITE;
     m_isUpdateBroken = true; // until all tables are done
     std::vector<TTFTable*> tables;
     for (unsigned int const* tag = m_tableUpdateDependencies; *tag; ++tag)

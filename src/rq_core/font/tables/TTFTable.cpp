@@ -28,6 +28,8 @@ std::vector<unsigned char> TTFTable::readSource(unsigned int start, unsigned int
         return {};
     std::vector<unsigned char> bytes(size);
     bytes.resize(m_file->ReadDirect(bytes.data(), 1, size));
+    if (!m_file->isUnchanged())
+        bytes.clear();
     return bytes;
 }
 

@@ -243,7 +243,7 @@ std::optional<unsigned int> TTFTableCmap::glyphOf(CMAPEncodingTable const* table
     unsigned short const* id;
     if (m_fontCharMap && SPHashGetByLong(m_fontCharMap, static_cast<int>(character), &id) == 0)
         glyph = *id;
-    else if (table && table->glyphs->has(character))
+    else if (table && table->glyphs && table->glyphs->has(character))
         glyph = (*table->glyphs)[character];
     else
         return {};
@@ -311,26 +311,30 @@ bool TTFTableCmap::isTakenAsSymbol(unsigned short platform, unsigned short encod
 
 unsigned int TTFTableCmap::SetUsedCharacter(unsigned short platform, unsigned short encoding, unsigned int character)
 {
-    CMAPEncodingTable* const table = subtable(platform, encoding);
-    if (!table || character > LAST_CODE_POINT)
+    CMAPEncodingTable& table = encodingTable(platform, encoding);
+    bool const isMissing = table.isRead && !table.glyphs; // when the file can't be read now, markGlyphs() finds the glyph later
+    if (isMissing || character > LAST_CODE_POINT)
         return 1;
     if (isTakenAsSymbol(platform, encoding))
         character |= WindowsEncoding::SYMBOL_BITS;
-    unsigned int const glyph = match(*table, character, keyOf(platform, encoding) == SYMBOL_KEY).glyph;
+    unsigned int const glyph = match(table, character, keyOf(platform, encoding) == SYMBOL_KEY).glyph;
     if (m_font->subsetGlyphs().empty()) {
-        table->usedCharacters.add(character);
+        table.usedCharacters.add(character);
         m_font->useGlyph(static_cast<unsigned short>(glyph));
         m_dirty = 1;
     }
     return glyph != 0 || m_fontCharMap ? 0 : 1;
 }
 
-void TTFTableCmap::markGlyphs() const
+bool TTFTableCmap::markGlyphs()
 {
     for (auto const& [key, table] : m_subtables) {
+        if (!InitialRead(static_cast<unsigned short>(key >> 16), static_cast<unsigned short>(key)))
+            return false;
         for (unsigned int const character : table.usedCharacters.sorted())
             m_font->useGlyph(static_cast<unsigned short>(match(table, character, key == SYMBOL_KEY).glyph));
     }
+    return true;
 }
 
 std::vector<unsigned int> const& TTFTableCmap::GetUsedCharactersCodes()
@@ -367,20 +371,23 @@ unsigned int TTFTableCmap::setFontCharMap(HVHASH__* map)
     return 0;
 }
 
-void TTFTableCmap::keepFontCharMap()
+bool TTFTableCmap::keepFontCharMap()
 {
     if (!m_fontCharMap)
-        return;
+        return true;
     std::vector<CMAPMapping> const mappings = MakeUnicodeCmap(m_fontCharMap);
     for (CMAPEncodingRecord const& record : m_records) {
-        CMAPEncodingTable* const table = subtable(record.platformID, record.encodingID);
-        if (!table)
+        CMAPEncodingTable& table = encodingTable(record.platformID, record.encodingID);
+        if (!table.isRead)
+            return false;
+        if (!table.glyphs)
             continue;
         for (CMAPMapping const mapping : mappings)
-            table->glyphs->set(mapping.character, mapping.glyph);
-        table->glyphCharacters.clear();
+            table.glyphs->set(mapping.character, mapping.glyph);
+        table.glyphCharacters.clear();
     }
     m_fontCharMap = nullptr;
+    return true;
 }
 
 void TTFTableCmap::copyMarks(TTFTableCmap const& other)

@@ -78,8 +78,9 @@ public:
     /// Marks a character and its glyph. Returns 0 when the font has the character, else 1. When the font has been cut down it marks nothing
     /// more.
     unsigned int SetUsedCharacter(unsigned short platform, unsigned short encoding, unsigned int character);
-    /// Marks the glyphs of the used characters again: setFontCharMap() may have changed them since the characters were marked.
-    void markGlyphs() const;
+    /// Marks the glyphs of the used characters again: setFontCharMap() may have changed them since the characters were marked, or the
+    /// font's file couldn't be read then. Returns false when it still can't.
+    bool markGlyphs();
     /// The used characters of all encodings.
     std::vector<unsigned int> const& GetUsedCharactersCodes();
     /// Writes the highest and the lowest used character of a symbol font or of Unicode, and returns 1. Without any they are 0xFFFF and 32,
@@ -88,8 +89,8 @@ public:
     /// Sets the glyphs of some characters, in place of those that the font has for them: a table of glyph ids (unsigned short) by
     /// character. The caller may delete it after keepFontCharMap() or update(). Returns 0, or 1 for null.
     unsigned int setFontCharMap(HVHASH__* map);
-    /// Copies what that map says into the font's characters. The font's file must be open.
-    void keepFontCharMap();
+    /// Copies what that map says into the font's characters. Returns false when the font's file can't be read.
+    bool keepFontCharMap();
     /// Takes the marks of another object for the same font file. That must have no map from setFontCharMap().
     void copyMarks(TTFTableCmap const&);
     /// Takes the marks of an object for an earlier version of the font file.

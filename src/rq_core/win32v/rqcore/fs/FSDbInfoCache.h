@@ -4,8 +4,8 @@
 
 namespace qel {
 
-/// Keeps fonts, or lists of fonts. Those that are added by character set alone stay, and may belong to the cache. Those that are added by a
-/// key and a character set stay yours, and are forgotten when there are too many.
+/// Keeps fonts, or lists of fonts, in two tables: by character set, and by a key and a character set. The first keeps all its values until
+/// the cache goes, and deletes them then if `ownsValues` is set. The second forgets some when it is full, and deletes none.
 class FSDbInfoCache {
 public:
     /// Values are lists of QELDBINFOSETtag; without `valuesAreLists` they are single ones.
