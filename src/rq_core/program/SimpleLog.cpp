@@ -23,8 +23,10 @@ SimpleLog::~SimpleLog() = default;
 template<typename Unit>
 void SimpleLog::write(tagUQLOGLEVEL level, Unit const* text)
 {
+    // Measured before the log is locked: with a bad pointer this may end in a bail-out, after which the log would stay locked.
+    auto const length = static_cast<unsigned int>(AbstractString<Unit>::lengthOf(text));
     std::lock_guard const lock(m_mutex);
-    writeMessage(level, text, static_cast<unsigned int>(AbstractString<Unit>::lengthOf(text)));
+    writeMessage(level, text, length);
 }
 
 template void SimpleLog::write(tagUQLOGLEVEL, char const*);
