@@ -16,6 +16,7 @@
 
 #include <gtest/gtest.h>
 
+#include <sys/mman.h>
 #include <sys/resource.h>
 
 using namespace qel;
@@ -118,6 +119,31 @@ TEST(ComponentRegistryInstance, IsWholeOrEmptyWhenMemoryRunsOut)
     }
     EXPECT_TRUE(isRead);
     EXPECT_GT(blocks, 20);
+}
+
+TEST(ComponentRegistry, LetsOthersInWhateverItsCallersDo)
+{
+    StartedRuntime const runtime(THREADMODEL_PTHREADS);
+    FaultHandlers const handlers;
+    ComponentRegistry registry;
+    auto const othersAreServed = [&] { inThreads(1, [&] { EXPECT_EQ(registry.getComponentInfo("none"), nullptr); }); };
+
+    void* const refused = mmap(nullptr, 4096, PROT_NONE, MAP_PRIVATE | MAP_ANONYMOUS, -1, 0);
+    EXPECT_EQ(protectedCall([&] { registry.getComponentInfo(static_cast<char const*>(refused)); }), ERR_INVALID_ADDRESS);
+    othersAreServed();
+
+    struct SlowStream : NullOutputStream {
+        explicit SlowStream(std::function<void()> wait)
+            : m_wait(std::move(wait))
+        {
+        }
+        using NullOutputStream::write;
+        void write(unsigned char const*, int) override { m_wait(); }
+        std::function<void()> m_wait;
+    } slow(othersAreServed);
+    PrintStream text(slow);
+    registry.write(text, true);
+    registry.write(slow, File("/"));
 }
 
 TEST(ComponentRegistry, AddsAComponentWholeOrNotAtAll)
