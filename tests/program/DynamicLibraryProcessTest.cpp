@@ -214,3 +214,23 @@ TEST(DynamicFunction, KnowsTheTechnologyDirectory)
     std::string const text = scratch.write("text.so", "text");
     EXPECT_THROW(DynamicFunction::getFunctionPointer(File(text.c_str()), FUNCTION), Exception);
 }
+
+TEST(DynamicLibrary, MayCrashWhileItIsLoadedOrUnloaded)
+{
+    StartedRuntime const runtime(THREADMODEL_PTHREADS);
+    FaultHandlers const handlers;
+    File const file(*File::getTechnologyDirectory(), "librecords_frail.so");
+    std::string const path = textOf(file.toString());
+    for (char const* moment : {"start", "end", "start"}) {
+        SCOPED_TRACE(moment);
+        setenv("CRASH_AT", moment, 1);
+        if (std::string_view(moment) == "end") {
+            DynamicLibrary{file};
+        } else {
+            expectException(
+                ERR_INVALID_ADDRESS, ("The library '" + path + "' crashed while it was loaded").c_str(), [&] { DynamicLibrary{file}; });
+        }
+        // The loader has a lock of its own.
+        std::thread([&] { EXPECT_FALSE(isLoaded(path)); }).join();
+    }
+}

@@ -60,8 +60,11 @@ void* DynamicLibrary::LoadLibrary(File const& file)
         throw Exception(ERR_INVALID_ARGUMENT, "libPath must specify a library file");
     errno = 0;
     dlerror(); // forgets the last one
-    if (void* const handle = SNLoadLibrary(file.path().value()))
+    unsigned int fault;
+    if (void* const handle = loadLibrary(file.path().value(), fault))
         return handle;
+    if (fault != 0)
+        throw Exception(fault, String("The library '").append(file.toString()).append("' crashed while it was loaded"));
     // The loader reports errors through dlerror() and often leaves errno alone.
     unsigned int const code = errno != 0 ? static_cast<unsigned int>(errno) : ERR_FAILED;
     Exception failure(code, String("Unable to load library '").append(file.toString()).append('\''));

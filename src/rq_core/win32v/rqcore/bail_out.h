@@ -62,6 +62,8 @@ namespace qel {
 
 /// False when the process has one set of points, for its single thread.
 bool threadsHavePoints();
+/// How many points a bail-out of this thread could reach.
+int bailOutPointCount();
 
 /// Runs `body` and returns 0, or the code of a bail-out that ended it. The bail-out skips destructors, so nothing inside `body` may own
 /// anything: make owners outside.

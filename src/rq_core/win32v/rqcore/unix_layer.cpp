@@ -4,6 +4,7 @@
 #include "rq_core/util/Date.h"
 #include "rq_core/util/outgoing_text.h"
 #include "rq_core/util/utf16_text.h"
+#include "rq_core/win32v/rqcore/LoaderCall.h"
 #include "rq_core/win32v/rqcore/SystemPath.h"
 #include "rq_core/win32v/rqcore/bail_out.h"
 #include "rq_core/win32v/rqcore/critical_sections.h"
@@ -474,8 +475,20 @@ int SNNativeFreeLibrary(void* library)
 
 HVLIBRARY__* SNLoadLibrary(unsigned short const* path)
 {
+    unsigned int fault;
+    return qel::loadLibrary(path, fault);
+}
+
+HVLIBRARY__* qel::loadLibrary(unsigned short const* path, unsigned int& fault)
+{
     void* library = nullptr;
-    qel::lockedCall(gGlobalBlock.libraryLock, [&] { library = SNNativeLoadLibrary(path); });
+    LoaderCall const call;
+    fault = lockedCall(gGlobalBlock.libraryLock, [&] { library = SNNativeLoadLibrary(path); });
+    if (call.fault() != 0) {
+        fault = call.fault();
+        lockedCall(gGlobalBlock.libraryLock, [&] { SNNativeFreeLibrary(library); });
+        return nullptr;
+    }
     if (!library)
         return nullptr;
     auto* const handle = static_cast<HVLIBRARY__*>(Win32VCreateHandle(nullptr, HANDLE_LIBRARY));
@@ -499,6 +512,7 @@ int SNFreeLibrary(HVLIBRARY__* handle)
     void* const library = qel::recordOf(handle, HANDLE_LIBRARY);
     if (!library)
         return 0;
+    qel::LoaderCall const call;
     qel::lockedCall(gGlobalBlock.libraryLock, [&] { SNNativeFreeLibrary(library); });
     Win32VDestroyHandle(handle);
     return 1;
