@@ -146,6 +146,21 @@ TEST(ComponentRegistry, LetsOthersInWhateverItsCallersDo)
     registry.write(slow, File("/"));
 }
 
+TEST(ComponentRegistry, TakesABetterLibraryForOneThatCrashed)
+{
+    StartedRuntime const runtime(THREADMODEL_PTHREADS);
+    FaultHandlers const handlers;
+    std::string const path = productDirectory() / "librecords.so";
+    ComponentRegistry registry;
+    for (int i = 0; i < 2; ++i) {
+        std::filesystem::copy_file(standIn("librecords_useless.so"), path);
+        EXPECT_THROW(registry.registerComponentLibrary(File(path.c_str())), Exception);
+        std::filesystem::remove(path);
+    }
+    std::filesystem::copy_file(standIn("librecords_many.so"), path);
+    EXPECT_EQ(registry.registerComponentLibrary(File(path.c_str())), 256);
+}
+
 TEST(ComponentRegistry, AddsAComponentWholeOrNotAtAll)
 {
     ComponentInfoImpl info("urn:x-qel:c:test", "", "", "1", "Tests");

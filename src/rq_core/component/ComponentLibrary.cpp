@@ -110,7 +110,7 @@ void ComponentLibrary::loadLibrary()
     } catch (Exception const& e) {
         // To read the records again wouldn't help. The descriptions before the invalid one can be used.
         m_errorText = e.message();
-        m_isLoaded.store(true, std::memory_order_release);
+        m_isLoaded.store(m_library != nullptr, std::memory_order_release);
         throw;
     }
     m_isLoaded.store(true, std::memory_order_release);
@@ -148,9 +148,14 @@ UQCOMPONENTINFOtag const* ComponentLibrary::askFor(unsigned int index)
         if (record)
             size = sizeOf(*record);
     });
-    if (code != 0)
-        throw Exception(code, String("The library '").append(m_file->toString()).append("' crashed while it described its components"));
-    return record;
+    if (code == 0)
+        return record;
+    if (m_components.size() == 0) {
+        // Nothing needs its code. It is unloaded at once, since during an exception it would stay, and a better one could not replace it.
+        m_getRecord = nullptr;
+        m_library.reset();
+    }
+    throw Exception(code, String("The library '").append(m_file->toString()).append("' crashed while it described its components"));
 }
 
 void ComponentLibrary::readRecords()
