@@ -171,15 +171,27 @@ TEST(TextLog, SaysWhyItCantMakeItsFolder)
     }
 }
 
-TEST(TextLog, IsFreeAfterATextThatCantBeRead)
+TEST(TextLog, IsFreeAfterACrash)
 {
+    struct FrailLog : TextLog {
+        using TextLog::TextLog;
+        using TextLog::writeMessage;
+        void writeMessage(tagUQLOGLEVEL level, unsigned short const* text, unsigned int length) override
+        {
+            if (length == 0)
+                Win32VBailOut(ERR_CRASH);
+            TextLog::writeMessage(level, text, length);
+        }
+    };
     StartedRuntime const runtime(THREADMODEL_PTHREADS);
     FaultHandlers const handlers;
     ScratchDirectory const directory;
-    TextLog log(fileOf(directory.path()), "");
+    FrailLog log(fileOf(directory.path()), "");
     log.setThreshold(UQLOGLEVEL_INFO);
     void* const refused = mmap(nullptr, 4096, PROT_NONE, MAP_PRIVATE | MAP_ANONYMOUS, -1, 0);
     EXPECT_EQ(protectedCall([&] { log.logInfo(static_cast<unsigned short const*>(refused)); }), ERR_INVALID_ADDRESS);
+    EXPECT_EQ(protectedCall([&] { log.logInfo(units(u"")); }), ERR_CRASH);
+    expectException(ERR_CRASH, "A log crashed", [&] { log.logInfo(units(u"")); });
     std::thread([&] { log.logInfo(units(u"kept")); }).join();
     EXPECT_EQ(readToday(directory), "@" + INDENT + "kept\n");
 }

@@ -2,6 +2,7 @@
 
 #include "rq_core/util/Exception.h"
 #include "rq_core/util/StaticOrder.h"
+#include "rq_core/win32v/rqcore/bail_out.h"
 
 #include <mutex>
 
@@ -23,10 +24,17 @@ SimpleLog::~SimpleLog() = default;
 template<typename Unit>
 void SimpleLog::write(tagUQLOGLEVEL level, Unit const* text)
 {
-    // Measured before the log is locked: with a bad pointer this may end in a bail-out, after which the log would stay locked.
+    // A bail-out must not leave the log locked. A bad text ends here, before the lock; a writer that crashes first gives the lock back.
     auto const length = static_cast<unsigned int>(AbstractString<Unit>::lengthOf(text));
-    std::lock_guard const lock(m_mutex);
-    writeMessage(level, text, length);
+    std::unique_lock lock(m_mutex);
+    if (!threadsHavePoints())
+        return writeMessage(level, text, length);
+    unsigned int const crash = protectedCall([&] { writeMessage(level, text, length); });
+    lock.unlock();
+    if (crash != 0) {
+        Win32VBailOut(crash);
+        throw Exception(crash, "A log crashed"); // Nobody has set a point.
+    }
 }
 
 template void SimpleLog::write(tagUQLOGLEVEL, char const*);
