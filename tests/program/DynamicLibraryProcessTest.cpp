@@ -85,6 +85,12 @@ TEST(DynamicLibrary, SaysWhatCanNotBeLoaded)
     expectException(18, message.c_str(), load);
     failure = ENOMEM;
     expectException(ENOMEM, message.c_str(), load);
+    // It may be loaded while it is being copied.
+    std::string const whole = readFile(File(*File::getTechnologyDirectory(), "librecords_frail.so").toString().value());
+    for (std::size_t const part : {8u, 4u, 2u}) {
+        scratch.write("text.so", whole.substr(0, whole.size() / part));
+        expectException(ENOEXEC, message.c_str(), load);
+    }
 }
 
 TEST(DynamicLibrary, LeavesTheNextRunOfTheRuntimeAlone)

@@ -108,7 +108,7 @@ void ComponentLibrary::loadLibrary()
     try {
         readRecords();
     } catch (Exception const& e) {
-        // To read the records again wouldn't help. The descriptions before the invalid one can be used.
+        // To read the records again wouldn't help. The descriptions before the invalid one can be used. But askFor() may have unloaded all.
         m_errorText = e.message();
         m_isLoaded.store(m_library != nullptr, std::memory_order_release);
         throw;
