@@ -73,6 +73,7 @@ bool goOnInLoader(ucontext_t& context)
 
 #else
 
+/// On other processors the thread bails out, and the loader stays locked.
 bool goOnInLoader(ucontext_t&)
 {
     return false;
