@@ -24,7 +24,7 @@ SimpleLog::~SimpleLog() = default;
 template<typename Unit>
 void SimpleLog::write(tagUQLOGLEVEL level, Unit const* text)
 {
-    // A bail-out must not leave the log locked. A bad text ends here, before the lock; a writer that crashes first gives the lock back.
+    // A bail-out must not leave the log locked. So the text is measured before, and after a crash of the writer the lock is left first.
     auto const length = static_cast<unsigned int>(AbstractString<Unit>::lengthOf(text));
     std::unique_lock lock(m_mutex);
     if (!threadsHavePoints())

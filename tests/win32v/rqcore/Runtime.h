@@ -36,7 +36,7 @@ public:
     }
 };
 
-/// Those of the sanitiser, for a start.
+/// The sanitiser has installed some of its own.
 inline void removeFaultHandlers()
 {
     for (int const signal : {SIGABRT, SIGFPE, SIGILL, SIGBUS, SIGSEGV})
