@@ -3,6 +3,7 @@
 #include "component/TestContext.h"
 #include "rq_core/component/Pipeline.h"
 #include "rq_core/util/Utf16Literal.h"
+#include "rq_core/win32v/rqcore/CPPUtil.h"
 #include "standins/StandInHost.h"
 #include "util/InThreads.h"
 #include "util/ScratchDirectory.h"
@@ -84,6 +85,26 @@ TEST_F(ComponentLibraryTest, KeepsWhatComesBeforeABadRecord)
     EXPECT_STREQ(library.componentInfo(1)->identifier().uid(), "records:1");
     EXPECT_EQ(library.componentInfo(2), nullptr);
     EXPECT_EQ(takeCalls().size(), 3u);
+}
+
+TEST_F(ComponentLibraryTest, MayCrashWhileItDescribesItsComponents)
+{
+    FaultHandlers const handlers;
+    TestContext context;
+    for (char const* name : {"librecords_crasher.so", "librecords_unreadable.so"}) {
+        SCOPED_TRACE(name);
+        File const file = standIn(name);
+        std::string const reason = "The library '" + textOf(file.toString()) + "' crashed while it described its components";
+        ComponentLibrary library(file);
+        ComponentInfo& before = describe(library, "records:1");
+        ComponentInfo& behind = describe(library, "records:3");
+        expectException(ERR_INVALID_ADDRESS, reason.c_str(), [&] { before.createInstance(context); });
+        inThreads(1, [] { ProcessLock const isFree; });
+
+        EXPECT_NE(before.createInstance(context), nullptr);
+        expectException(
+            469, ("Component library for 'records:3' could not be loaded. " + reason).c_str(), [&] { behind.createInstance(context); });
+    }
 }
 
 TEST_F(ComponentLibraryTest, SaysWhyItCanNotBeLoaded)

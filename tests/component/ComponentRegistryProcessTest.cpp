@@ -16,6 +16,7 @@
 
 #include <gtest/gtest.h>
 
+#include <sys/mman.h>
 #include <sys/resource.h>
 
 using namespace qel;
@@ -118,6 +119,46 @@ TEST(ComponentRegistryInstance, IsWholeOrEmptyWhenMemoryRunsOut)
     }
     EXPECT_TRUE(isRead);
     EXPECT_GT(blocks, 20);
+}
+
+TEST(ComponentRegistry, LetsOthersInWhateverItsCallersDo)
+{
+    StartedRuntime const runtime(THREADMODEL_PTHREADS);
+    FaultHandlers const handlers;
+    ComponentRegistry registry;
+    auto const othersAreServed = [&] { inThreads(1, [&] { EXPECT_EQ(registry.getComponentInfo("none"), nullptr); }); };
+
+    void* const refused = mmap(nullptr, 4096, PROT_NONE, MAP_PRIVATE | MAP_ANONYMOUS, -1, 0);
+    EXPECT_EQ(protectedCall([&] { registry.getComponentInfo(static_cast<char const*>(refused)); }), ERR_INVALID_ADDRESS);
+    othersAreServed();
+
+    struct SlowStream : NullOutputStream {
+        explicit SlowStream(std::function<void()> wait)
+            : m_wait(std::move(wait))
+        {
+        }
+        using NullOutputStream::write;
+        void write(unsigned char const*, int) override { m_wait(); }
+        std::function<void()> m_wait;
+    } slow(othersAreServed);
+    PrintStream text(slow);
+    registry.write(text, true);
+    registry.write(slow, File("/"));
+}
+
+TEST(ComponentRegistry, TakesABetterLibraryForOneThatCrashed)
+{
+    StartedRuntime const runtime(THREADMODEL_PTHREADS);
+    FaultHandlers const handlers;
+    std::string const path = productDirectory() / "librecords.so";
+    ComponentRegistry registry;
+    for (int i = 0; i < 2; ++i) {
+        std::filesystem::copy_file(standIn("librecords_useless.so"), path);
+        EXPECT_THROW(registry.registerComponentLibrary(File(path.c_str())), Exception);
+        std::filesystem::remove(path);
+    }
+    std::filesystem::copy_file(standIn("librecords_many.so"), path);
+    EXPECT_EQ(registry.registerComponentLibrary(File(path.c_str())), 256);
 }
 
 TEST(ComponentRegistry, AddsAComponentWholeOrNotAtAll)

@@ -2,6 +2,7 @@
 
 #include "rq_core/component/Pipeline.h"
 
+#include "rq_core/win32v/rqcore/bail_out.h"
 #include "standins/TestComponents.h"
 
 #include <gtest/gtest.h>
@@ -17,7 +18,7 @@ std::string const COMPONENTS[] = {"service", "first", "source", "adapter", "sink
 std::string const CALLS[] = {"new", "parameterChanged", "create", "attach", "beginExecute", "executeFirst", "executeNext", "endExecute",
     "hear", "abort", "detach", "destroy", "delete", "abort_document"};
 
-enum Failure { NONE, CODE, EXCEPTION, NUMBER };
+enum Failure { NONE, CODE, EXCEPTION, NUMBER, CRASH };
 enum Listening { NOBODY, THE_HOST, A_COMPONENT };
 
 /// How a component fails in a call, if it does.
@@ -115,7 +116,9 @@ private:
     unsigned int attempt(Action action)
     {
         try {
-            unsigned int const code = action();
+            unsigned int code = 0;
+            if (unsigned int const crash = protectedCall([&] { code = action(); }))
+                code = crash;
             m_isNoticed |= isFailure(code);
             return code;
         } catch (Exception const&) {
@@ -165,6 +168,9 @@ private:
             throw 9;
         case CODE:
             return 7;
+        case CRASH:
+            Win32VBailOut(ERR_INVALID_ADDRESS);
+            break;
         case NONE:
             break;
         }
@@ -210,6 +216,21 @@ TEST(PipelineRules, HoldWhateverFails)
                     }
                 }
             }
+        }
+    }
+}
+
+TEST(PipelineRules, HoldWhereverAComponentCrashes)
+{
+    for (std::string const& component : COMPONENTS) {
+        // The step after a crash ends what the crash has left open. After executeNext() this host takes none.
+        for (char const* call : {"create", "attach", "beginExecute", "executeFirst", "endExecute", "detach", "destroy"}) {
+            SCOPED_TRACE(component + "." + call);
+            auto const failures
+                = [&](std::string const& uid, std::string const& name) { return uid == component && name == call ? CRASH : NONE; };
+            Conversion const conversion(failures, NOBODY);
+            EXPECT_EQ(conversion.wrongs(), "");
+            EXPECT_EQ(conversion.isNoticed(), conversion.hasFailed());
         }
     }
 }

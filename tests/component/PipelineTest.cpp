@@ -1,6 +1,7 @@
 #include "rq_core/component/Pipeline.h"
 
 #include "rq_core/program/SimpleLog.h"
+#include "rq_core/win32v/rqcore/bail_out.h"
 #include "standins/TestComponents.h"
 #include "util/Slots.h"
 
@@ -356,6 +357,35 @@ TEST_F(PipelineTest, AFailureInAStepEndsItForAll)
             EXPECT_EQ(pipeline->executeNext(), 452u);
         }
     }
+}
+
+TEST_F(PipelineTest, WorksAgainAfterACrash)
+{
+    bool isBroken = false;
+    Answer const crash = [&](TestComponent&) {
+        if (isBroken)
+            Win32VBailOut(ERR_INVALID_ADDRESS);
+        return 0u;
+    };
+    Answer const crashAtTheEnd = [&](TestComponent&) {
+        if (std::exchange(isBroken, false))
+            Win32VBailOut(ERR_INVALID_ADDRESS);
+        return 0u;
+    };
+    addSource({.uid = "in"});
+    addSink({.uid = "out", .offers = {s_active}, .answers = {{"executeFirst", crash}, {"endExecute", crashAtTheEnd}}});
+    ASSERT_EQ(pipeline->create(), 0u);
+    for (int document = 0; document < 3; ++document) {
+        EXPECT_EQ(pipeline->executeFirst(), 0u);
+        EXPECT_EQ(pipeline->executeNext(), ERR_END_OF_OUTPUT);
+        isBroken = true;
+        EXPECT_EQ(protectedCall([&] { pipeline->executeFirst(); }), ERR_INVALID_ADDRESS);
+        calls();
+    }
+    EXPECT_EQ(pipeline->executeFirst(), 0u);
+    EXPECT_EQ(calls(),
+        Texts({"out.endExecute", "in.endExecute", "in.beginExecute(first)", "out.beginExecute(first)", "out.executeFirst", "out.endExecute",
+            "in.endExecute"}));
 }
 
 TEST_F(PipelineTest, AFailureInCreateDestroysTheStages)

@@ -85,6 +85,12 @@ TEST(DynamicLibrary, SaysWhatCanNotBeLoaded)
     expectException(18, message.c_str(), load);
     failure = ENOMEM;
     expectException(ENOMEM, message.c_str(), load);
+    // It may be loaded while it is being copied.
+    std::string const whole = readFile(File(*File::getTechnologyDirectory(), "librecords_frail.so").toString().value());
+    for (std::size_t const part : {8u, 4u, 2u}) {
+        scratch.write("text.so", whole.substr(0, whole.size() / part));
+        expectException(ENOEXEC, message.c_str(), load);
+    }
 }
 
 TEST(DynamicLibrary, LeavesTheNextRunOfTheRuntimeAlone)
@@ -213,4 +219,24 @@ TEST(DynamicFunction, KnowsTheTechnologyDirectory)
     ScratchDirectory const scratch;
     std::string const text = scratch.write("text.so", "text");
     EXPECT_THROW(DynamicFunction::getFunctionPointer(File(text.c_str()), FUNCTION), Exception);
+}
+
+TEST(DynamicLibrary, MayCrashWhileItIsLoadedOrUnloaded)
+{
+    StartedRuntime const runtime(THREADMODEL_PTHREADS);
+    FaultHandlers const handlers;
+    File const file(*File::getTechnologyDirectory(), "librecords_frail.so");
+    std::string const path = textOf(file.toString());
+    for (char const* moment : {"start", "end", "start"}) {
+        SCOPED_TRACE(moment);
+        setenv("CRASH_AT", moment, 1);
+        if (std::string_view(moment) == "end") {
+            DynamicLibrary{file};
+        } else {
+            expectException(
+                ERR_INVALID_ADDRESS, ("The library '" + path + "' crashed while it was loaded").c_str(), [&] { DynamicLibrary{file}; });
+        }
+        // The loader has a lock of its own.
+        std::thread([&] { EXPECT_FALSE(isLoaded(path)); }).join();
+    }
 }

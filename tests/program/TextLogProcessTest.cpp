@@ -5,9 +5,14 @@
 #include "util/ScratchDirectory.h"
 #include "util/Texts.h"
 #include "util/Throws.h"
+#include "win32v/rqcore/Runtime.h"
+
+#include <sys/mman.h>
+#include <sys/stat.h>
 
 #include <algorithm>
 #include <cerrno>
+#include <cstring>
 #include <ctime>
 #include <regex>
 #include <thread>
@@ -148,6 +153,47 @@ TEST(TextLog, TriesAgainAfterAFailure)
     log.closeLogFile();
     log.logInfo(units(u"kept"));
     EXPECT_NE(readFile(path).find("kept\n"), std::string::npos);
+}
+
+TEST(TextLog, SaysWhyItCantMakeItsFolder)
+{
+    char const* const folder = "/sys/logs/a";
+    ASSERT_NE(mkdir("/sys/logs", 0777), 0);
+    char const* const reason = strerrordesc_np(errno);
+    TextLog log(fileOf(folder), "");
+    log.setThreshold(UQLOGLEVEL_INFO);
+    try {
+        log.logInfo(units(u"lost"));
+        ADD_FAILURE();
+    } catch (UnixSystemException const& e) {
+        EXPECT_EQ(textOf(e.message()), "Failed to open log file '" + (folder + ("/" + todaysName(""))) + "'");
+        EXPECT_EQ(textOf(e.context()), reason);
+    }
+}
+
+TEST(TextLog, IsFreeAfterACrash)
+{
+    struct FrailLog : TextLog {
+        using TextLog::TextLog;
+        using TextLog::writeMessage;
+        void writeMessage(tagUQLOGLEVEL level, unsigned short const* text, unsigned int length) override
+        {
+            if (length == 0)
+                Win32VBailOut(ERR_CRASH);
+            TextLog::writeMessage(level, text, length);
+        }
+    };
+    StartedRuntime const runtime(THREADMODEL_PTHREADS);
+    FaultHandlers const handlers;
+    ScratchDirectory const directory;
+    FrailLog log(fileOf(directory.path()), "");
+    log.setThreshold(UQLOGLEVEL_INFO);
+    void* const refused = mmap(nullptr, 4096, PROT_NONE, MAP_PRIVATE | MAP_ANONYMOUS, -1, 0);
+    EXPECT_EQ(protectedCall([&] { log.logInfo(static_cast<unsigned short const*>(refused)); }), ERR_INVALID_ADDRESS);
+    EXPECT_EQ(protectedCall([&] { log.logInfo(units(u"")); }), ERR_CRASH);
+    expectException(ERR_CRASH, "A log crashed", [&] { log.logInfo(units(u"")); });
+    std::thread([&] { log.logInfo(units(u"kept")); }).join();
+    EXPECT_EQ(readToday(directory), "@" + INDENT + "kept\n");
 }
 
 TEST(TextLog, LeavesNoFileOpenWhenMemoryRunsOut)

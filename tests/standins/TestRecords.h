@@ -5,8 +5,8 @@
 
 #include <cstdio>
 
-// A component library with the components "records:0", "records:1" and so on. RECORDS is their number. The one with the number
-// FLAWED_RECORD, if that is defined, lacks its company.
+// A component library with the components "records:0", "records:1" and so on. RECORDS is their number. FLAW, if that is defined, happens to
+// the third one.
 
 namespace {
 
@@ -39,9 +39,9 @@ UQCOMPONENTINFOtag const* UQGetComponentInfo(unsigned int index)
         .createInstance = createInstance,
         .deleteInstance = deleteInstance,
         .userData = &s_record};
-#ifdef FLAWED_RECORD
-    if (index == FLAWED_RECORD)
-        s_record.identifier.company = nullptr;
+#ifdef FLAW
+    if (index == 2)
+        FLAW;
 #endif
     return &s_record;
 }

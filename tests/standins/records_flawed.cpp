@@ -1,3 +1,3 @@
 #define RECORDS 4
-#define FLAWED_RECORD 2
+#define FLAW s_record.identifier.company = nullptr
 #include "TestRecords.h"

@@ -2,8 +2,31 @@
 
 #include "rq_core/program/DynamicLibrary.h"
 #include "rq_core/win32v/rqcore/CPPUtil.h"
+#include "rq_core/win32v/rqcore/bail_out.h"
+
+#include <span>
 
 namespace qel {
+
+namespace {
+
+/// Reads all that a record points to, and returns how much that is.
+long long sizeOf(UQCOMPONENTINFOtag const& record)
+{
+    UQIDENTIFIERtag const& identifier = record.identifier;
+    long long size = String::lengthOf(identifier.uid);
+    for (unsigned short const* text : {identifier.name, identifier.description, identifier.version, identifier.company})
+        size += WString::lengthOf(text);
+    for (auto const& row : std::span(record.parameters, record.parameterCount))
+        size += WString::lengthOf(row.name);
+    for (auto const& rows : {std::span(record.interfaces, record.interfaceCount), std::span(record.references, record.referenceCount)}) {
+        for (auto const& row : rows)
+            size += row.isRequired;
+    }
+    return size;
+}
+
+}
 
 ComponentLibrary::ComponentInfoWrapper::ComponentInfoWrapper(ComponentLibrary& library, UQCOMPONENTINFOtag const& record)
     : ComponentInfoImpl(record)
@@ -84,9 +107,10 @@ void ComponentLibrary::loadLibrary()
         return;
     try {
         readRecords();
-    } catch (Exception const&) {
-        // To read the records again wouldn't help. The descriptions before the invalid one can be used.
-        m_isLoaded.store(true, std::memory_order_release);
+    } catch (Exception const& e) {
+        // To read the records again wouldn't help. The descriptions before the invalid one can be used. But askFor() may have unloaded all.
+        m_errorText = e.message();
+        m_isLoaded.store(m_library != nullptr, std::memory_order_release);
         throw;
     }
     m_isLoaded.store(true, std::memory_order_release);
@@ -113,12 +137,33 @@ String ComponentLibrary::open()
     return "";
 }
 
+/// Asks the library for a record. When it crashes, or the record can't be read, this throws: a bail-out to the caller's point would leave
+/// the process lock taken.
+UQCOMPONENTINFOtag const* ComponentLibrary::askFor(unsigned int index)
+{
+    UQCOMPONENTINFOtag const* volatile record = nullptr;
+    long long volatile size = 0;
+    unsigned int const code = protectedCall([&] {
+        record = m_getRecord(index);
+        if (record)
+            size = sizeOf(*record);
+    });
+    if (code == 0)
+        return record;
+    if (m_components.size() == 0) {
+        // Nothing needs its code. It is unloaded at once, since during an exception it would stay, and a better one could not replace it.
+        m_getRecord = nullptr;
+        m_library.reset();
+    }
+    throw Exception(code, String("The library '").append(m_file->toString()).append("' crashed while it described its components"));
+}
+
 void ComponentLibrary::readRecords()
 {
     constexpr unsigned int MOST_RECORDS = 256;
     bool const isKnown = m_components.size() > 0;
     for (unsigned int i = 0; i < MOST_RECORDS; ++i) {
-        UQCOMPONENTINFOtag const* const record = m_getRecord(i);
+        UQCOMPONENTINFOtag const* const record = askFor(i);
         if (!record)
             return;
         AbstractString<char> const uid(record->identifier.uid);

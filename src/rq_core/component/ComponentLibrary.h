@@ -48,9 +48,10 @@ public:
     ComponentInfoWrapper* componentInfo(int index);
 
     /// Loads the library, unless it is loaded. If that fails, errorText() says why, and the next call tries again. An invalid record
-    /// throws, and the records behind it are never read. If memory runs out, the next call reads the rest.
+    /// throws, and so does a crash while the library describes its components: what comes behind is never read. If memory runs out, the
+    /// next call reads the rest.
     void loadLibrary();
-    /// Why the library could not be loaded; empty when it is loaded. Hold a ProcessLock while you read it.
+    /// Why the library could not be loaded, or not all of its records; otherwise empty. Hold a ProcessLock while you read it.
     String const& errorText() const { return m_errorText; }
 
     // These add a description, which the library deletes. Hold a ProcessLock while other threads use the library.
@@ -64,6 +65,7 @@ private:
     /// From then on nothing changes, so that no lock is needed.
     bool isLoaded() const { return m_isLoaded.load(std::memory_order_acquire); }
     String open();
+    UQCOMPONENTINFOtag const* askFor(unsigned int index);
     void readRecords();
 
     std::unique_ptr<File> m_file;

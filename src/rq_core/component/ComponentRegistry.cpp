@@ -10,6 +10,7 @@
 
 #include <algorithm>
 #include <cassert>
+#include <vector>
 
 namespace qel {
 
@@ -66,6 +67,7 @@ ComponentRegistry::~ComponentRegistry()
 void ComponentRegistry::reset()
 {
     m_uids.clear();
+    m_otherUids.clear();
     m_entries.clear();
     deleteArrayListContents(m_libraries);
     deleteArrayListContents(m_ownInfos);
@@ -89,38 +91,43 @@ int ComponentRegistry::find(char const* uid) const
 {
     if (isKey(uid))
         return m_uids.get(uid);
-    auto const found = std::find_if(m_entries.begin(), m_entries.end(),
-        [uid](REGCOMPONENTtag const& entry) { return std::strcmp(entry.info->identifier().uid(), uid) == 0; });
-    return found == m_entries.end() ? -1 : static_cast<int>(found - m_entries.begin());
+    auto const found = m_otherUids.find(uid);
+    return found == m_otherUids.end() ? -1 : found->second;
 }
 
 ComponentInfo* ComponentRegistry::getComponentInfo(char const* uid)
 {
+    String const wanted(uid); // A bad pointer ends here, before the lock is taken.
     ProcessLock const guard;
-    int const place = find(uid);
+    int const place = find(wanted.value());
     return place < 0 ? nullptr : m_entries[place].info;
 }
 
 void ComponentRegistry::registerComponent(ComponentInfo& info)
 {
+    String const uid(info.identifier().uid()); // before the lock is taken: the description is the caller's code
     ProcessLock const guard;
-    addComponent(info, nullptr);
+    add(uid.value(), {&info, nullptr});
 }
 
 void ComponentRegistry::addComponent(ComponentInfo& info, ComponentLibrary* library)
 {
-    char const* const uid = info.identifier().uid();
+    add(info.identifier().uid(), {&info, library});
+}
+
+void ComponentRegistry::add(char const* uid, REGCOMPONENTtag const& entry)
+{
     if (!uid || !*uid)
         throw IllegalArgumentException("ComponentInfo requires a valid uid");
-    REGCOMPONENTtag const entry{&info, library};
     if (int const place = find(uid); place >= 0)
         return m_entries.put(place, entry);
     int const place = m_entries.size();
     m_entries.add(entry);
-    if (!isKey(uid))
-        return;
     try {
-        m_uids.put(uid, place);
+        if (isKey(uid))
+            m_uids.put(uid, place);
+        else
+            m_otherUids.emplace(uid, place);
     } catch (...) {
         m_entries.remove(place);
         throw;
@@ -184,13 +191,20 @@ int ComponentRegistry::addComponentLibrary(ComponentLibrary& library)
 
 void ComponentRegistry::write(PrintStream& stream, bool verbose)
 {
-    ProcessLock const guard;
+    std::vector<REGCOMPONENTtag> entries;
+    int libraries;
+    {
+        // Only as long as the lists are read: the stream may take its time.
+        ProcessLock const guard;
+        entries.assign(m_entries.begin(), m_entries.end());
+        libraries = m_libraries.size();
+    }
     stream.print("Component Registry: ");
-    stream.print(m_libraries.size());
+    stream.print(libraries);
     stream.print(" libraries, ");
-    stream.print(m_entries.size());
+    stream.print(static_cast<int>(entries.size()));
     stream.println(" components:");
-    for (REGCOMPONENTtag const& entry : m_entries)
+    for (REGCOMPONENTtag const& entry : entries)
         writeComponent(*entry.info, entry.library, verbose, stream);
 }
 

@@ -3,6 +3,9 @@
 #include "rq_core/component/ComponentLibrary.h"
 #include "rq_core/io/IntegerTrie.h"
 
+#include <map>
+#include <string>
+
 struct REGCOMPONENTtag;
 
 namespace qel {
@@ -93,17 +96,19 @@ private:
     class FileReader;
 
     int find(char const* uid) const;
+    void add(char const* uid, REGCOMPONENTtag const& entry);
     ComponentLibrary* findLibrary(File const& file, int count) const;
     int addMissingComponents(ComponentLibrary& library);
 
     static std::atomic<ComponentRegistry*> s_instance;
 
-    /// The place of each uid in m_entries. Uids with characters that a trie can't hold are missing here.
+    /// The place of each uid in m_entries. Those with characters that a trie can't hold are in m_otherUids.
     IntegerTrie m_uids;
     ArrayList<REGCOMPONENTtag> m_entries;
     OwningList<ComponentLibrary> m_libraries;
     /// Components in the registry file that have no library.
     OwningList<ComponentInfoImpl> m_ownInfos;
+    std::map<std::string, int, std::less<>> m_otherUids;
 };
 
 /// Calls ComponentRegistry::deinit().

@@ -153,10 +153,12 @@ void* CRDummyCreateProc(char const*, void*, void*)
 
 void ComponentRegistry::write(OutputStream& stream, File const& directory)
 {
-    ProcessLock const guard;
     DataBufferOutputStream file;
     BinaryOutputStream records(file);
-    write(records, directory);
+    {
+        ProcessLock const guard;
+        write(records, directory);
+    }
     writeFully(stream, file.dataBuffer(), file.dataBufferSize() - 1); // without its final zero
     stream.flush();
 }

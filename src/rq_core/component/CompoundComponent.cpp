@@ -5,6 +5,7 @@
 #include "rq_core/component/Parameter.h"
 #include "rq_core/component/declarations.h"
 #include "rq_core/io/Closing.h"
+#include "rq_core/win32v/rqcore/bail_out.h"
 
 #include <cxxabi.h>
 
@@ -165,9 +166,11 @@ void CompoundComponent::deleteInstance(Component& component)
         compound->m_parent = nullptr;
     try {
         while (m_children.size() > 0) {
-            std::unique_ptr<COMPONENTTRACKtag> const child(m_children.remove(0));
+            Component& child = *m_children.get(0)->component;
+            delete m_children.remove(0);
             ++s_changes;
-            child->component->componentInfo().deleteInstance(*child->component);
+            if (unsigned int const crash = protectedCall([&] { child.componentInfo().deleteInstance(child); }))
+                throw Exception(crash, "A component crashed while it was deleted");
         }
     } catch (...) {
         // One child failed: delete those that are left, then pass the exception on.
@@ -367,8 +370,14 @@ unsigned int CompoundComponent::endExecute()
 
 void CompoundComponent::endAfterFailure()
 {
-    for (int i = 0; i < m_children.size(); ++i)
-        quietly([&] { endChild(*m_children.get(i)); });
+    for (int i = 0; i < m_children.size(); ++i) {
+        COMPONENTTRACKtag& child = *m_children.get(i);
+        unsigned int crash = 0;
+        // After a crash many components crash again here. That must not keep the others from ending their step.
+        quietly([&] { crash = protectedCall([&] { endChild(child); }); });
+        if (crash != 0)
+            logComponentError(*child.component, crash, "endExecute");
+    }
     if (m_state == COMPONENTSTATE_EXECUTING)
         m_state = COMPONENTSTATE_ATTACHED;
 }
@@ -414,7 +423,8 @@ void CompoundComponent::destroy()
 }
 
 /// Calls every child that was created and is not yet in the state `next` or a later one. The compound itself gets the state first, so that
-/// meanwhile no step begins and the children's interfaces aren't found.
+/// meanwhile no step begins and the children's interfaces aren't found. A crash is logged, like an exception: all children must have their
+/// turn, and this often runs in a destructor, which a bail-out would leave half done.
 void CompoundComponent::retreat(ComponentState next, char const* operation, void (Component::*call)())
 {
     m_state = next;
@@ -424,7 +434,8 @@ void CompoundComponent::retreat(ComponentState next, char const* operation, void
             continue;
         child.state = next;
         try {
-            (child.component->*call)();
+            if (unsigned int const crash = protectedCall([&] { (child.component->*call)(); }))
+                logComponentError(*child.component, crash, operation);
         } catch (...) {
             logCaught(*child.component, operation);
         }

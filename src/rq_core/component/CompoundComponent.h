@@ -40,6 +40,9 @@ struct COMPONENTTRACKtag {
 ///     pipeline.sinkStage().addNewComponent(writers);
 ///     ...
 ///     pipeline.destroy(); // before `writers` goes: otherwise its components are never detached
+///
+/// When a description makes the compound in its createInstance(), the compound must override componentInfo() and return that description.
+/// Otherwise nobody deletes it.
 class CompoundComponent : public Object, public Component, public ComponentInfo {
 public:
     /// For subclasses that override context().

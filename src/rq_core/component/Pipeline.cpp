@@ -233,6 +233,7 @@ unsigned int Pipeline::executeFirst()
 {
     if (!m_isCreated)
         throw IllegalArgumentException("Pipeline::create() must be called before Pipeline::executeFirst()");
+    endAfterFailure(); // A crash may have cut the last step off.
     m_isStarted = true;
     m_isFinished = false;
     m_log.reset();

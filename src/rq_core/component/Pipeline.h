@@ -28,8 +28,11 @@ namespace qel {
 /// The component that publishes a UQActiveComponent on UQCOMPONENTPORT_PIPELINE does the work, step by step. A component is made when it is
 /// added. Its description must outlive the pipeline; the registry deletes its descriptions when the runtime stops.
 ///
-/// Failures are logged. When a component throws an Exception, the pipeline returns its code; anything else goes on to the caller. One
-/// thread at a time.
+/// Failures are logged. When a component throws an Exception, the pipeline returns its code; anything else goes on to the caller. What
+/// endExecute() returns is only logged. One thread at a time.
+///
+/// A component that crashes bails out to the caller, see bail_out.h. After that executeFirst() can begin the next document. Crashes in
+/// abort(), detach() and destroy() are only logged, so that all components have their turn.
 class Pipeline : public Object2, public ParametersListener {
 public:
     Pipeline();

@@ -9,6 +9,7 @@
 
 #include <algorithm>
 #include <cerrno>
+#include <cstring>
 #include <exception>
 
 namespace qel {
@@ -60,13 +61,18 @@ void* DynamicLibrary::LoadLibrary(File const& file)
         throw Exception(ERR_INVALID_ARGUMENT, "libPath must specify a library file");
     errno = 0;
     dlerror(); // forgets the last one
-    if (void* const handle = SNLoadLibrary(file.path().value()))
+    unsigned int fault;
+    if (void* const handle = loadLibrary(file.path().value(), fault))
         return handle;
+    if (fault != 0)
+        throw Exception(fault, String("The library '").append(file.toString()).append("' crashed while it was loaded"));
     // The loader reports errors through dlerror() and often leaves errno alone.
-    unsigned int const code = errno != 0 ? static_cast<unsigned int>(errno) : ERR_FAILED;
-    Exception failure(code, String("Unable to load library '").append(file.toString()).append('\''));
-    if (char const* const reason = dlerror())
-        failure.addContext(reason);
+    int const error = errno;
+    Exception failure(error != 0 ? static_cast<unsigned int>(error) : ERR_FAILED,
+        String("Unable to load library '").append(file.toString()).append('\''));
+    char const* const reason = dlerror();
+    if (reason || error != 0)
+        failure.addContext(reason ? reason : strerrordesc_np(error));
     throw failure;
 }
 

@@ -31,7 +31,7 @@ protected:
 /// library. Objects for the same file are equal.
 class DynamicLibrary : public Object2, public SymbolSource {
 public:
-    /// Throws when there is no such file or the system can't load it.
+    /// Throws when there is no such file, or when it can't be loaded or crashes meanwhile.
     explicit DynamicLibrary(File const& file);
     DynamicLibrary(DynamicLibrary const&) = delete;
     DynamicLibrary& operator=(DynamicLibrary const&) = delete;

@@ -2,6 +2,7 @@
 
 #include "rq_core/util/Exception.h"
 #include "rq_core/util/StaticOrder.h"
+#include "rq_core/win32v/rqcore/bail_out.h"
 
 #include <mutex>
 
@@ -23,8 +24,17 @@ SimpleLog::~SimpleLog() = default;
 template<typename Unit>
 void SimpleLog::write(tagUQLOGLEVEL level, Unit const* text)
 {
-    std::lock_guard const lock(m_mutex);
-    writeMessage(level, text, static_cast<unsigned int>(AbstractString<Unit>::lengthOf(text)));
+    // A bail-out must not leave the log locked. So the text is measured before, and after a crash of the writer the lock is left first.
+    auto const length = static_cast<unsigned int>(AbstractString<Unit>::lengthOf(text));
+    std::unique_lock lock(m_mutex);
+    if (!threadsHavePoints())
+        return writeMessage(level, text, length);
+    unsigned int const crash = protectedCall([&] { writeMessage(level, text, length); });
+    lock.unlock();
+    if (crash != 0) {
+        Win32VBailOut(crash);
+        throw Exception(crash, "A log crashed"); // Nobody has set a point.
+    }
 }
 
 template void SimpleLog::write(tagUQLOGLEVEL, char const*);

@@ -70,16 +70,16 @@ OutputStream& TextLog::getLogFile(_SYSTEMTIME& now)
     String name(m_prefix);
     name.appendInteger(m_year, 4).appendInteger(m_month, 2).appendInteger(m_day, 2).append(".log");
     File const path(m_directory, name, false);
+    String const failure = String("Failed to open log file '").append(path.toString()).append('\'');
     try {
         m_directory.mkdirs();
-    } catch (Exception const&) {
-        // fopen() fails, too, and says where.
+    } catch (Exception& e) {
+        e.setMessage(failure.value()); // its context says why
+        throw;
     }
     std::unique_ptr<std::FILE, int (*)(std::FILE*)> file(std::fopen(path.toString().value(), "abe"), std::fclose);
-    if (!file) {
-        int const error = errno;
-        throw UnixSystemException(error, String("Failed to open log file '").append(path.toString()).append('\''));
-    }
+    if (!file)
+        throw UnixSystemException(errno, failure);
     m_stream = std::make_unique<FileOutputStream>(file.get());
     m_file = file.release();
     return *m_stream;

@@ -5,6 +5,8 @@
 #include "rq_core/win32v/rqcore/global_data.h"
 #include "rq_core/win32v/rqcore/startup.h"
 
+#include <initializer_list>
+
 /// What a host says before start-up.
 inline void setThreads(unsigned short threadModel, unsigned short threads)
 {
@@ -32,6 +34,25 @@ public:
         Win32VDeInitBailOut();
         SYSResetGlobalData();
     }
+};
+
+/// The sanitiser has installed some of its own.
+inline void removeFaultHandlers()
+{
+    for (int const signal : {SIGABRT, SIGFPE, SIGILL, SIGBUS, SIGSEGV})
+        std::signal(signal, SIG_DFL);
+}
+
+/// Faults bail out as long as it lives.
+struct FaultHandlers {
+    FaultHandlers()
+    {
+        removeFaultHandlers();
+        Win32VSetUnixSignalHandlers();
+    }
+    FaultHandlers(FaultHandlers const&) = delete;
+    FaultHandlers& operator=(FaultHandlers const&) = delete;
+    ~FaultHandlers() { Win32VRestoreUnixSignalHandlers(); }
 };
 
 /// The whole runtime, as a host starts it.

@@ -29,12 +29,7 @@ void exitWithSignal(int signal, siginfo_t*, void*)
 
 class Faults : public testing::Test {
 protected:
-    Faults()
-    {
-        // The sanitiser has handlers of its own.
-        for (int const signal : {SIGABRT, SIGFPE, SIGILL, SIGBUS, SIGSEGV})
-            std::signal(signal, SIG_DFL);
-    }
+    Faults() { removeFaultHandlers(); }
     ~Faults() override { Win32VRestoreUnixSignalHandlers(); }
 
     Runtime m_runtime{THREADMODEL_PTHREADS};

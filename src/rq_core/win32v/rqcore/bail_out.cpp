@@ -1,6 +1,7 @@
 #include "rq_core/win32v/rqcore/bail_out.h"
 
 #include "rq_core/util/ErrorCodes.h"
+#include "rq_core/win32v/rqcore/LoaderCall.h"
 #include "rq_core/win32v/rqcore/critical_sections.h"
 #include "rq_core/win32v/rqcore/global_data.h"
 #include "rq_core/win32v/rqcore/memory.h"
@@ -130,6 +131,8 @@ void handleFault(int signal, siginfo_t* info, void* context)
     // end the process.
     sigset_t blocked;
     pthread_sigmask(SIG_SETMASK, &static_cast<ucontext_t*>(context)->uc_sigmask, &blocked);
+    if (qel::LoaderCall::leaveLibrary(codeOf(signal), *static_cast<ucontext_t*>(context)))
+        return;
     Win32VBailOut(codeOf(signal));
     pthread_sigmask(SIG_SETMASK, &blocked, nullptr);
 
@@ -294,6 +297,14 @@ VMRExceptionTrap::~VMRExceptionTrap()
 {
     if (m_pushed)
         Win32VPopBailOut();
+}
+
+int qel::bailOutPointCount()
+{
+    if (!threadsHavePoints())
+        return gBailStackTop + 1;
+    BailOutStack const* const stack = threadStack();
+    return stack ? stack->count : 0;
 }
 
 bool qel::threadsHavePoints()

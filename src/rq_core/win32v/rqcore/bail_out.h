@@ -41,6 +41,9 @@ void Win32VSetSignalHandler(unsigned int signal, Win32VSignalHandler);
 void Win32VRestoreSignalHandler(unsigned int signal);
 /// From now on SIGABRT, SIGFPE, SIGILL, SIGBUS and SIGSEGV bail out with a code from 960 on, see ErrorCodes.h. Without a bail-out point
 /// the action that was there before follows. If that is a handler without SA_SIGINFO, the process ends after it.
+///
+/// An endless recursion leaves no stack for the handler, so the process ends. To get a code for it, too, first install any action for
+/// SIGSEGV with SA_ONSTACK, and give each thread a second stack with sigaltstack().
 void Win32VSetUnixSignalHandlers();
 void Win32VRestoreUnixSignalHandlers();
 }
@@ -62,6 +65,8 @@ namespace qel {
 
 /// False when the process has one set of points, for its single thread.
 bool threadsHavePoints();
+/// How many points a bail-out of this thread could reach.
+int bailOutPointCount();
 
 /// Runs `body` and returns 0, or the code of a bail-out that ended it. The bail-out skips destructors, so nothing inside `body` may own
 /// anything: make owners outside.

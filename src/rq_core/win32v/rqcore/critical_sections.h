@@ -111,8 +111,8 @@ private:
     ::CriticalSection* m_section;
 };
 
-/// Puts the lock with this name into a slot and returns it. A slot that has it already isn't written again, since other threads may read
-/// it.
+/// Stores the lock with this name in `slot` and returns it. If it is there already, nothing is written, since other threads may be reading
+/// the slot.
 ::CriticalSection* fillSlot(::CriticalSection*& slot, char const* name);
 
 }

@@ -48,7 +48,7 @@ struct HandleChunk {
     unsigned int used;
     unsigned int nextFresh; ///< the lowest slot that was never handed out
 };
-// Siblings find the functions of a drawing object by themselves.
+// Other libraries look up `functions` themselves, so these numbers must not change.
 static_assert(offsetof(HandleSlot, functions) == 0 && sizeof(HandleSlot) == 72 && offsetof(HandleChunk, slots) == 16);
 
 struct HandlePool {

@@ -18,7 +18,8 @@ void* SYSNativeReAlloc(void* block, unsigned int size)
         return nullptr;
     }
     void* const resized = std::realloc(block, size);
-    // Callers get null: the bail-out ends right here. It only reaches a point of the caller when there is no room for one more.
+    // The bail-out ends in this protected call, and the caller gets null. Only when too many protected calls are open already, the
+    // innermost of them ends instead.
     if (!resized)
         qel::protectedCall([] { Win32VBailOut(qel::ERR_OUT_OF_MEMORY); });
     return resized;

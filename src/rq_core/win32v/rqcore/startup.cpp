@@ -30,8 +30,8 @@ struct ChangeGuard {
 void setUp()
 {
     ++s_run;
-    // The runtime may be started inside a protected call, so the points of the process stay. But once threads have their own, nothing could
-    // reach or pop these any more.
+    // Without threads a protected call may be under way, and it still needs its bail-out point. With threads nothing uses the points of the
+    // process any more.
     if (qel::threadsHavePoints())
         Win32VInitBailOut();
     CPPUtilInit();

@@ -24,6 +24,9 @@ class CriticalSection;
 // the libraries of output solutions and components, and those of DynamicFunction, except one whose own code makes this stop. Libraries that
 // you have loaded with SNLoadLibrary() or as a DynamicLibrary must be unloaded earlier, or they stay in memory. A stop while the process
 // ends, from a static object for instance, unloads none.
+//
+// While a library is in memory, a newer file with its name is ignored. The system never unloads one that uses std::regex, for instance,
+// unless it was compiled with -fno-gnu-unique.
 
 extern "C" {
 

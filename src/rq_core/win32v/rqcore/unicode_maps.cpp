@@ -129,7 +129,7 @@ Value numberAt(unsigned char const* bytes)
 
 bool addFileMaps(unsigned int entryCount)
 {
-    // The rows move: so far only built-in maps have been expanded, and their programs ask for no others.
+    // This moves the rows, so none may be in use. None is: the file is read when a map is missing, and built-in maps use only each other.
     auto* const rows = static_cast<MapRow*>(counted(SYSNativeReAlloc(s_rows, (s_rowCount + entryCount) * sizeof(MapRow))));
     if (!rows)
         return false;

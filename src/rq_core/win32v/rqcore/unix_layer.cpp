@@ -4,6 +4,7 @@
 #include "rq_core/util/Date.h"
 #include "rq_core/util/outgoing_text.h"
 #include "rq_core/util/utf16_text.h"
+#include "rq_core/win32v/rqcore/LoaderCall.h"
 #include "rq_core/win32v/rqcore/SystemPath.h"
 #include "rq_core/win32v/rqcore/bail_out.h"
 #include "rq_core/win32v/rqcore/critical_sections.h"
@@ -290,6 +291,25 @@ bool makeTemporaryFile(char const* directory, char const* prefix, char (&path)[T
     return true;
 }
 
+/// Whether a library ends too early, as while it is being copied. The loader would crash in the middle of it, with its lock taken.
+bool isCutOff(char const* path)
+{
+    int const file = open(path, O_RDONLY | O_CLOEXEC);
+    struct stat status;
+    ElfW(Ehdr) header;
+    bool isCut = false;
+    if (pread(file, &header, sizeof header, 0) == sizeof header && header.e_phentsize == sizeof(ElfW(Phdr)) && fstat(file, &status) == 0) {
+        auto const size = static_cast<std::size_t>(status.st_size);
+        for (std::size_t i = 0; i < header.e_phnum && !isCut; ++i) {
+            ElfW(Phdr) part;
+            auto const place = static_cast<off_t>(header.e_phoff + i * sizeof part);
+            isCut = pread(file, &part, sizeof part, place) != sizeof part || part.p_offset > size || part.p_filesz > size - part.p_offset;
+        }
+    }
+    close(file);
+    return isCut;
+}
+
 /// Whether the library must stay: because one of its functions is still running in this thread, further up the stack, or because the
 /// process is ending and static objects may still call it.
 ///
@@ -456,6 +476,12 @@ unsigned int SNGetTempFileName(unsigned short const* directory, unsigned short c
 void* SNNativeLoadLibrary(unsigned short const* path)
 {
     SystemPath const file(path);
+    int const error = errno;
+    if (isCutOff(file)) {
+        errno = ENOEXEC;
+        return nullptr;
+    }
+    errno = error;
     // For an empty path the loader would return the program itself.
     return *file ? dlopen(file, RTLD_LAZY) : nullptr;
 }
@@ -474,8 +500,21 @@ int SNNativeFreeLibrary(void* library)
 
 HVLIBRARY__* SNLoadLibrary(unsigned short const* path)
 {
+    unsigned int fault;
+    return qel::loadLibrary(path, fault);
+}
+
+HVLIBRARY__* qel::loadLibrary(unsigned short const* path, unsigned int& fault)
+{
     void* library = nullptr;
-    qel::lockedCall(gGlobalBlock.libraryLock, [&] { library = SNNativeLoadLibrary(path); });
+    LoaderCall call;
+    fault = lockedCall(gGlobalBlock.libraryLock, [&] { library = SNNativeLoadLibrary(path); });
+    if (call.fault() != 0) {
+        fault = call.fault();
+        if (library)
+            lockedCall(gGlobalBlock.libraryLock, [&] { SNNativeFreeLibrary(library); });
+        return nullptr;
+    }
     if (!library)
         return nullptr;
     auto* const handle = static_cast<HVLIBRARY__*>(Win32VCreateHandle(nullptr, HANDLE_LIBRARY));
@@ -499,6 +538,7 @@ int SNFreeLibrary(HVLIBRARY__* handle)
     void* const library = qel::recordOf(handle, HANDLE_LIBRARY);
     if (!library)
         return 0;
+    qel::LoaderCall call;
     qel::lockedCall(gGlobalBlock.libraryLock, [&] { SNNativeFreeLibrary(library); });
     Win32VDestroyHandle(handle);
     return 1;

@@ -97,6 +97,9 @@ namespace qel {
 /// while the library is loaded.
 char const* technologyDirectory();
 
+/// SNLoadLibrary(). `fault` receives the code when the library crashes while it is loaded, otherwise 0.
+HVLIBRARY__* loadLibrary(unsigned short const* path, unsigned int& fault);
+
 /// How far copying a file came.
 enum class CopyResult {
     COPIED,

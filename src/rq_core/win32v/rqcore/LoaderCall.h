@@ -1,0 +1,35 @@
+#pragma once
+
+#include <ucontext.h>
+
+namespace qel {
+
+/// Exists while a thread loads or unloads a library. The loader of the system then calls the library's constructors or destructors, and
+/// holds a lock. If one of them crashes, a bail-out would leave that lock taken: no other thread could load a library any more, and the
+/// process could not even end. So the fault handler ends only that function, and the loader goes on behind it.
+///
+///     LoaderCall call; // outside, since a bail-out skips destructors
+///     protectedCall([&] { library = dlopen(path, RTLD_LAZY); });
+///     if (call.fault() != 0)
+///         ... // the library is loaded, but not all of it is initialised
+class LoaderCall {
+public:
+    LoaderCall();
+    LoaderCall(LoaderCall const&) = delete;
+    LoaderCall& operator=(LoaderCall const&) = delete;
+    ~LoaderCall();
+
+    /// The code of the last fault, or 0.
+    unsigned int fault() const { return m_fault; }
+
+    /// For the fault handler: makes `context` go on behind the function of the library. Returns false when the thread must bail out,
+    /// because it is elsewhere or in a protected call of the library's own.
+    static bool leaveLibrary(unsigned int fault, ucontext_t& context);
+
+private:
+    LoaderCall* m_outer;
+    int m_points;
+    unsigned int m_fault = 0;
+};
+
+}
