@@ -180,6 +180,7 @@ TEST(PrintStream, PrintsWhatKnowsHowToPrintItself)
         {qel::PSEscape("a\"b", '"'), R"("a\"b")"},
         {qel::PSEscape("\tx'?\\", 0), R"(\tx\'\?\\)"},
         {qel::PSEscape("\x01\a\b\n\v\f\r\x1B\x7F\xE9", '\''), "'\\x01\\a\\b\\n\\v\\f\\r\\x1B\x7F\\xE9'"},
+        {qel::PSEscape("Größe \0011", '"'), R"("Gr\xC3\xB6\xC3\x9F""e \x01""1")"}, // not the number 0x9Fe
         {qel::PSEscape(units(u"\u00E9\u0141"), 0), R"(\xC3\xA9\xC5\x81)"},
         {qel::PSEscape(qel::WString("\xC3\xA9"), 0), R"(\xC3\xA9)"},
         {qel::PSEscape(qel::String("a\n"), 0), R"(a\n)"},

@@ -6,6 +6,7 @@
 #include "rq_core/util/outgoing_text.h"
 
 #include <algorithm>
+#include <cctype>
 #include <charconv>
 #include <climits>
 #include <cstring>
@@ -230,14 +231,20 @@ void PSEscape::setValue(char const* text, char quote)
 
     String escaped;
     escaped.append(quote);
+    bool isBehindNumber = false;
     for (; text && *text; ++text) {
         unsigned int const byte = static_cast<unsigned char>(*text);
-        if (char const* const place = std::strchr(ESCAPED, *text))
+        if (isBehindNumber && std::isxdigit(static_cast<int>(byte)))
+            escaped.append("\"\""); // or the digit would belong to the number
+        isBehindNumber = false;
+        if (char const* const place = std::strchr(ESCAPED, *text)) {
             escaped.append('\\').append(LETTERS[place - ESCAPED]);
-        else if (byte < 0x20 || byte >= 0x80)
+        } else if (byte < 0x20 || byte >= 0x80) {
             escaped.append("\\x").appendInteger(byte, 2, 16);
-        else
+            isBehindNumber = true;
+        } else {
             escaped.append(*text);
+        }
     }
     m_text = std::move(escaped.append(quote));
 }
