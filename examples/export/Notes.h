@@ -25,6 +25,7 @@ struct Month {
 struct Notes {
     Reading const& wettest() const { return readings[wettestDay]; }
 
+    qel::String title = "Rainfall";
     qel::ArrayList<Reading> readings;
     qel::ArrayList<Month> months;
     int wettestDay = 0;

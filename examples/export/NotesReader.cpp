@@ -11,6 +11,8 @@
 #include "rq_core/util/StringTokenizer.h"
 #include "rq_core/util/Utf16Literal.h"
 
+#include <string_view>
+
 using namespace qel;
 
 void NotesReader::declare(ComponentInfoImpl& info)
@@ -49,12 +51,17 @@ unsigned int NotesReader::executeNext()
 
 void NotesReader::read(File const& file)
 {
+    constexpr std::string_view TITLE = "title ";
     FileInputStream input(file);
     BufferedInputStream lines(input, 4096);
     String line;
     while (lines.readLine(line, LINETERMINATOR_COMPAT, false)) {
         if (line.length() == 0 || *line.value() == '#')
             continue;
+        if (std::string_view(line.value()).starts_with(TITLE)) {
+            m_notes->title = String(line, static_cast<int>(TITLE.size()));
+            continue;
+        }
         try {
             add(line);
         } catch (Exception& e) {

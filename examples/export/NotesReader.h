@@ -14,8 +14,9 @@ class File;
 
 class Report;
 
-/// Reads the notes of a rain gauge: a line a day, "2026-03-01 4.5mm"; "#" begins a remark. This is the component that does the work of the
-/// pipeline: its first step reads the notes, the second one lets the report write them.
+/// Reads the notes of a rain gauge, in UTF-8: a line a day, "2026-03-01 4.5mm"; "title Rain in Oslo" gives the report its title, and "#"
+/// begins a remark. This is the component that does the work of the pipeline: its first step reads the notes, the second one lets the
+/// report write them.
 class NotesReader : public qel::ComponentImpl, public UQActiveComponent {
 public:
     static void declare(qel::ComponentInfoImpl& info);

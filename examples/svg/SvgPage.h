@@ -132,11 +132,13 @@ private:
     static std::string nameOf(Brush const& brush) { return brush.style() == UQBRUSHSTYLE_NONE ? "none" : brush.toString().value(); }
     std::string strokeOf(Pen const& pen, GDIRECTtag const& bounds)
     {
-        std::string const paint = pen.style() == UQPENSTYLE_NONE ? "" : paintOf("stroke", pen.brush(), bounds);
+        std::string paint = pen.style() == UQPENSTYLE_NONE ? "" : paintOf("stroke", pen.brush(), bounds);
         Pen line = pen;
         line.setWidth(std::max(pen.width(), 1) * unitsPerPixel);
         if (!paint.empty())
             line.setBrush(0); // without a colour it would write nothing
+        else if (int const transparency = pen.brush().foregroundAlpha())
+            paint = "stroke-opacity:" + text(1 - transparency / 255.0) + ";";
         return writtenCSS(UQCSSPROPERTY_STROKE, line) + paint;
     }
     /// Empty when the brush writes its colour itself.
@@ -168,8 +170,9 @@ private:
             return text(arc.centre().x + x * std::cos(rotation) - y * std::sin(rotation),
                 arc.centre().y + x * std::sin(rotation) + y * std::cos(rotation));
         };
-        std::string const half = text("A", xRadius, yRadius, rotation * 180 / qel::Math::PI, 0, arc.sweep() > 0);
-        return text("M", pointAt(arc.startAngle()), half, pointAt(arc.startAngle() + arc.sweep() / 2), half, pointAt(arc.endAngle()));
+        float const sweep = std::clamp(arc.sweep(), -qel::Math::TWO_PI, qel::Math::TWO_PI);
+        std::string const half = text("A", xRadius, yRadius, rotation * 180 / qel::Math::PI, 0, sweep > 0);
+        return text("M", pointAt(arc.startAngle()), half, pointAt(arc.startAngle() + sweep / 2), half, pointAt(arc.startAngle() + sweep));
     }
 
     std::string m_elements;

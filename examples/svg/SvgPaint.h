@@ -25,7 +25,7 @@ public:
             value = colorOf(brush.foregroundColor(), brush.foregroundAlpha());
     }
 
-    /// For "fill" or "stroke". Empty when the brush is a single colour or none, or a tile, which only the host of a document can draw.
+    /// For "fill" or "stroke". Empty when the brush is solid or none, or a tile, which only the host of a document can draw.
     std::string value;
     /// The element that `value` refers to, if any. Put it before the shape.
     std::string definition;
@@ -84,8 +84,10 @@ private:
 
     void defineHatch(qel::Brush const& brush, int unitsPerPixel)
     {
-        if (brush.hatch() == UQBRUSHHATCH_BACKGROUND || brush.hatch() == UQBRUSHHATCH_BLEND)
-            return; // a single colour
+        if (brush.hatch() == UQBRUSHHATCH_BACKGROUND || brush.hatch() == UQBRUSHHATCH_BLEND) {
+            value = colorOf(brush.solidColor(), brush.foregroundAlpha());
+            return;
+        }
         // Slanted lines also cut the corners of the next tiles.
         std::string const horizontal = "M0 4H8";
         std::string const vertical = "M4 0V8";

@@ -5,6 +5,7 @@
 #include "svg/SvgSimpleVect.h"
 
 #include <algorithm>
+#include <cmath>
 #include <tuple>
 
 /// Draws shapes and the frames of hotspots on a page of its own:
@@ -49,7 +50,9 @@ public:
     }
     void pie(qel::VArc const& arc, Pen const* pen, Brush const* brush, Transforms const* transforms) override
     {
-        addArc("pie", arc, text(" L", arc.centre().x, arc.centre().y, "Z"), pen, brush, transforms);
+        bool const isWhole = std::abs(arc.sweep()) > qel::Math::TWO_PI - 0.0001f; // sums of angles may be a little less
+        bool const hasCorner = !isWhole && !arc.isStraight();
+        addArc("pie", arc, hasCorner ? text(" L", arc.centre().x, arc.centre().y, "Z") : " Z", pen, brush, transforms);
     }
     void chord(qel::VArc const& arc, Pen const* pen, Brush const* brush, Transforms const* transforms) override
     {

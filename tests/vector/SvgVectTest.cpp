@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include <locale>
+
 using namespace qel;
 
 TEST(SvgVect, ListsAndDrawsEachCall)
@@ -86,4 +88,65 @@ TEST(SvgVect, LinesKeepTheirWidthInFineUnits)
     std::string const page = out.svg(1000, 505);
     EXPECT_NE(page.find("width='100' height='50.5' viewBox='0 0 1000 505'"), std::string::npos) << page;
     EXPECT_NE(page.find("stroke-width:10"), std::string::npos) << page;
+}
+
+TEST(SvgVect, DrawsPensWithTheirTransparency)
+{
+    Brush plainHatch;
+    plainHatch.setHatchedBrush(0xFF, 0xFF00, UQBRUSHHATCH_BACKGROUND);
+    struct {
+        Brush brush;
+        char const* style;
+    } const cases[] = {
+        {Brush(0xFF), "'stroke:#F00;stroke-width:1;'"},
+        {Brush(0xFF, 51), "'stroke:#F00;stroke-width:1;stroke-opacity:0.8;'"},
+        {Brush(0xFF, 255), "'stroke:#F00;stroke-width:1;stroke-opacity:0;'"},
+        {plainHatch, "stroke:#0F0;'"},
+    };
+    for (auto const& c : cases) {
+        SvgVect out;
+        Pen pen;
+        pen.setPen(c.brush, 1, 1, UQPENSTYLE_SOLID, UQPENENDCAP_FLAT, UQPENJOIN_MITER);
+        out.line(0, 0, 10, 10, &pen, nullptr);
+        EXPECT_NE(out.svg(10, 10).find(c.style), std::string::npos) << c.style << "\n" << out.svg(10, 10);
+    }
+}
+
+TEST(SvgVect, PiesHaveACornerWhereTheyNeedOne)
+{
+    auto const turn = [](float degrees) { return VArc(GDIPOINTtag{50, 50}, 0.0f, degrees * Math::PI / 180, 40, 40, 0.0f); };
+    struct {
+        char const* what;
+        VArc arc;
+        char const* path;
+    } const cases[] = {
+        {"quarter", turn(90), " 50 90 L 50 50 Z'"},
+        {"whole", turn(360), "'M 90 50 A 40 40 0 0 1 10 50 A 40 40 0 0 1 90 50 Z'"},
+        {"backwards", turn(-360), "'M 90 50 A 40 40 0 0 0 10 50 A 40 40 0 0 0 90 50 Z'"},
+        {"two turns", turn(720), "'M 90 50 A 40 40 0 0 1 10 50 A 40 40 0 0 1 90 50 Z'"},
+        {"on a line", VArc({0, 0}, {10, 10}, {20, 20}, 0.0f), "'M 0 0 L 20 20 Z'"},
+    };
+    for (auto const& c : cases) {
+        SvgVect out;
+        out.pie(c.arc, nullptr, nullptr, nullptr);
+        EXPECT_NE(out.svg(100, 100).find(c.path), std::string::npos) << c.what << "\n" << out.svg(100, 100);
+    }
+}
+
+// A program that follows its user's language may write 1234.5 as "1.234,5".
+TEST(SvgVect, WritesNumbersAlikeInAllLanguages)
+{
+    struct German : std::numpunct<char> {
+        char do_decimal_point() const override { return ','; }
+        char do_thousands_sep() const override { return '.'; }
+        std::string do_grouping() const override { return "\3"; }
+    };
+    std::locale const before = std::locale::global(std::locale(std::locale(), new German));
+    SvgVect out;
+    out.unitsPerPixel = 10;
+    out.line(0, 0, 12345, 0, nullptr, nullptr);
+    std::string const page = out.svg(12345, 10);
+    std::locale::global(before);
+    EXPECT_NE(page.find("width='1234.5' height='1' viewBox='0 0 12345 10'"), std::string::npos) << page;
+    EXPECT_NE(page.find("d='M 0 0 L 12345 0'"), std::string::npos) << page;
 }

@@ -2,6 +2,7 @@
 
 #include "Bars.h"
 #include "Columns.h"
+#include "Notes.h"
 
 #include "rq_core/composition/BorderGlyph.h"
 #include "rq_core/composition/LinearComposition.h"
@@ -13,7 +14,7 @@ void writeChart(Notes const& notes, bool withColumns, FontLibrary& fonts, Output
 {
     Drawing drawing(fonts);
     LinearComposition chart(1, 1, UQLINEARDIRECTION_TOP_TO_BOTTOM, UQHORIZALIGN_LEFT, UQVERTALIGN_TOP);
-    Label daysTitle("Millimetres of rain, day by day", drawing, drawing.title);
+    Label daysTitle(String(notes.title).append(", millimetres a day"), drawing, drawing.title);
     std::unique_ptr<Glyph> const bars = makeBars(notes, drawing);
     chart.add(daysTitle);
     chart.add(*bars);

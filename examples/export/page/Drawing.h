@@ -1,6 +1,7 @@
 #pragma once
 
 #include "colors.h"
+#include "formatted.h"
 
 #include "rq_core/composition/TextGlyph.h"
 #include "svg/SvgText.h"
@@ -50,7 +51,7 @@ struct Drawing {
 class Label : public qel::TextGlyph {
 public:
     Label(qel::String const& words, Drawing& drawing, Look const& look)
-        : TextGlyph(qel::WString(words).value(), qel::TextObject::NO_LENGTH, drawing.text, 1, 1, 1, 0, 0)
+        : TextGlyph(decoded(words).value(), qel::TextObject::NO_LENGTH, drawing.text, 1, 1, 1, 0, 0)
     {
         text().referenceCharStyle(&look);
     }

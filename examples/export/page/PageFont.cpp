@@ -1,5 +1,7 @@
 #include "PageFont.h"
 
+#include "formatted.h"
+
 #include "rq_core/font/FontFace.h"
 #include "rq_core/font/FontLibrary.h"
 #include "rq_core/font/FontStrike.h"
@@ -19,11 +21,12 @@ PageFont::PageFont(FontLibrary& library, unsigned int weight)
     m_font = m_fonts.getFontFace(m_fonts.addFontFace(strike->face()))->getWhiteInterface();
 }
 
-char const* PageFont::show(char const* text)
+char const* PageFont::show(String const& text)
 {
-    for (char const* c = text; *c; ++c)
-        m_font->setUsedCharacter(static_cast<unsigned char>(*c));
-    return text;
+    WString const units = decoded(text);
+    for (int i = 0; i < units.length(); ++i)
+        m_font->setUsedCharacter(units.value()[i]);
+    return text.value();
 }
 
 void PageFont::write(OutputStream& output) const

@@ -12,8 +12,8 @@ class UQFontFaceWhite;
 class PageFont {
 public:
     PageFont(qel::FontLibrary&, unsigned int weight);
-    /// Adds the characters of `text`, which is ASCII, to the font, and returns `text`.
-    char const* show(char const* text);
+    /// Adds the characters of `text` to the font, and returns its bytes.
+    char const* show(qel::String const& text);
     void write(qel::OutputStream&) const;
 
 private:

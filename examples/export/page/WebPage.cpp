@@ -36,7 +36,7 @@ void writeCells(HTMLOutputStream& page, char const* tag, PageFont& font, std::in
 {
     page.beginTag("tr");
     for (String const& text : texts)
-        page.writeTaggedText(tag, font.show(text.value()));
+        page.writeTaggedText(tag, font.show(text));
     page.endTag("tr");
 }
 
@@ -57,7 +57,10 @@ void writePage(Notes const& notes, PageFonts& fonts, OutputStream& output)
 {
     HTMLOutputStream page(output);
     page.beginHead();
-    page.writeTaggedText("title", "Rainfall");
+    page.beginTag("meta");
+    page.writeAttribute("charset", "utf-8");
+    page.endTag("meta");
+    page.writeTaggedText("title", notes.title.value());
     page.beginTag("meta");
     page.writeAttribute("name", "viewport");
     page.writeAttribute("content", "width=device-width");
@@ -69,13 +72,13 @@ void writePage(Notes const& notes, PageFonts& fonts, OutputStream& output)
     page.endHead();
 
     page.beginBody();
-    page.writeTaggedText("h1", fonts.bold.show("Rainfall"));
+    page.writeTaggedText("h1", fonts.bold.show(notes.title));
     Date const& first = notes.readings.get(0).day;
     String summary = formatted(first, utf16<"d MMMM">);
     summary.append(" to ").append(formatted(notes.readings.last().day, utf16<"d MMMM yyyy">)).append(". The wettest day was ");
     summary.append(formatted(notes.wettest().day, utf16<"DDDD, d MMMM">)).append(" with ");
     summary.append(formatted(notes.wettest().millimetres(), utf16<"#,##0.0">)).append(" mm.");
-    page.writeTaggedText("p", fonts.regular.show(summary.value()));
+    page.writeTaggedText("p", fonts.regular.show(summary));
     page.beginTag("img");
     page.writeAttribute("src", "rain.svg");
     page.writeAttribute("alt", "A bar for the rain of every day");
@@ -129,7 +132,7 @@ void writeStyleSheet(OutputStream& output)
 
     rules = &css.startRuleset("td");
     css.addSelector("th");
-    rules->add(UQCSSPROPERTY_PADDING, "4pt 3%");
+    rules->add(UQCSSPROPERTY_PADDING, "4pt 5pt");
     rules->add(UQCSSPROPERTY_BORDER_BOTTOM, String("1px solid ").append(RGBColor(LINES).toString()).value());
     rules->add(UQCSSPROPERTY_TEXT_ALIGN, UQCSSVALUE_RIGHT);
     css.endRuleset();

@@ -12,7 +12,7 @@ class TransformStack;
 ///
 ///     Poly<GDIPOINTtag, int> line, head; // `line` has its points already
 ///     Pen headPen(pen);                  // Pen.h
-///     LineEndToPoly(*pen.lineEnd()).renderLineEnd(line, head, headPen, 1, false, false); // about 0.1 for pixels
+///     LineEndToPoly(*pen.lineEnd()).renderLineEnd(line, head, headPen, 1, false, false);
 ///     out.polygon(head.points(), head.pointCount(), &headPen, &pen.brush());
 ///
 /// pen.lineEnd() is null for a line without a head. Draw the line afterwards: it may be shorter now. The style must outlive the renderer,
@@ -30,9 +30,9 @@ public:
     LineEndToPoly& operator=(LineEndToPoly const&) = delete;
 
     /// Puts the head into `arrow`, which must be empty. A head of size 1 is 72 units thick plus the width of the pen, which suits lines in
-    /// twips; `scale` makes it larger or smaller. With the flag SOLINEEND_SHORTENS_LINE the line ends at the head afterwards. The pen
-    /// becomes the one to draw the head with: solid, with the head's own cap and join; so give a copy of the line's. The last two arguments
-    /// have no effect.
+    /// twips. `scale` makes it larger or smaller: heads out of documents need about 0.1 when you draw in pixels. With the flag
+    /// SOLINEEND_SHORTENS_LINE the line ends at the head afterwards. The pen becomes the one to draw the head with: solid, with the head's
+    /// own cap and join; so give a copy of the line's. The last two arguments have no effect.
     void renderLineStart(Poly<GDIPOINTtag, int>& line, Poly<GDIPOINTtag, int>& arrow, Pen& pen, float scale, bool, bool);
     void renderLineEnd(Poly<GDIPOINTtag, int>& line, Poly<GDIPOINTtag, int>& arrow, Pen& pen, float scale, bool, bool);
     /// Adds the transforms that bring a head from (0, 0) to (x, y), turned by `angle` if the style allows that.

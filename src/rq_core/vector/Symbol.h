@@ -28,7 +28,7 @@ public:
     void render(UQSimpleVect&, UQText&) const override { }
 
 private:
-    // Kept for the sibling libraries.
+    // Not used here, but sibling libraries are compiled for this layout.
     int m_reservedA = -1;
     int m_reservedB = -1;
     GDIRECTtag m_boundingRect = {};

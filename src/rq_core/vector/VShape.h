@@ -94,7 +94,7 @@ private:
     VShape* m_prevSibling = nullptr;
     VShape* m_nextSibling = nullptr;
     std::unique_ptr<BasicStyle> m_ownStyle;
-    // Kept for the sibling libraries.
+    // Not used here, but sibling libraries are compiled for this layout.
     void* m_extraLink = nullptr;
     UQAlignPointtag m_extraAlign = UQALIGNPOINT_MIDDLE_CENTER;
 };

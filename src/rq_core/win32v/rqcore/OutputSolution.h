@@ -52,9 +52,9 @@ enum DeviceCapability : int {
 /// The technology of devices for which half-transparent colours are drawn opaque. For all others they are mixed here, in bitmaps that the
 /// device makes: see GDICreateCompatibleDC() and GDICreateDIBSection().
 constexpr int TECHNOLOGY_WITHOUT_BLENDING = 74;
-/// The id of output solutions whose GDIGetObject() gives the address of a bitmap's pixels, with rows from the top and 24 or 32 bits a
-/// pixel. For all others the whole surface is copied with GDIGetDIBits() and GDISetDIBits() for each half-transparent shape, which takes
-/// much longer.
+/// The id of output solutions whose GDIGetObject() gives the address of a bitmap's pixels, with 24 or 32 bits each. The top row comes
+/// first, also in bitmaps of GDICreateDIBSection(), whatever the sign of their height. For all other output solutions the whole surface is
+/// copied with GDIGetDIBits() and GDISetDIBits() for each half-transparent shape, which takes much longer.
 constexpr unsigned int OUTPUTID_DIRECT_PIXELS = 1;
 
 /// Whether the gaps of hatches, patterns, dashes and text are filled.
