@@ -5,6 +5,7 @@
 #include "rq_core/composition/MultiGlyph.h"
 #include "rq_core/composition/TextGlyph.h"
 #include "rq_core/util/WString.h"
+#include "rq_core/win32v/rqcore/bail_out.h"
 #include "standins/TestText.h"
 
 #include <gtest/gtest.h>
@@ -40,6 +41,45 @@ public:
     }
 };
 
+/// As the texts of other libraries, whose sizes are those that they have, whatever is asked for.
+class PlainText : public TextGlyph {
+public:
+    using TextGlyph::TextGlyph;
+
+    int preferredWidth(int) override { return TextGlyph::preferredWidth(0); }
+    int preferredHeight(int) override { return TextGlyph::preferredHeight(0); }
+};
+
+/// Where the texts lie that layouts have placed, in a glyph whose top left corner lies at (x, y).
+void collectTexts(qel::CompoundGlyph& parent, int x, int y, std::vector<GDIRECTtag>& texts)
+{
+    for (int i = 0; i < parent.childCount(); ++i) {
+        Glyph& child = *parent.childAt(i);
+        int const left = x + parent.clientLeft() + parent.childPosAt(i).x;
+        int const top = y + parent.clientTop() + parent.childPosAt(i).y;
+        if (dynamic_cast<TextGlyph*>(&child)) {
+            int const width = std::min(child.width(), child.preferredWidth(0));
+            texts.push_back({left, top, left + width, top + child.preferredHeight(0)});
+        } else if (auto* const layout = dynamic_cast<qel::CompoundGlyph*>(&child); layout && !dynamic_cast<qel::StaticGlyph*>(&child)) {
+            collectTexts(*layout, left, top, texts);
+        }
+    }
+}
+
+void expectTextsApart(Composition& page)
+{
+    std::vector<GDIRECTtag> texts;
+    collectTexts(page, 0, 0, texts);
+    for (std::size_t i = 0; i < texts.size(); ++i) {
+        GDIRECTtag const& text = texts[i];
+        EXPECT_TRUE(text.right <= page.width() && text.bottom <= page.height());
+        for (std::size_t j = 0; j < i; ++j) {
+            GDIRECTtag const& other = texts[j];
+            EXPECT_TRUE(text.left >= other.right || other.left >= text.right || text.top >= other.bottom || other.top >= text.bottom);
+        }
+    }
+}
+
 /// Makes rows, columns and flows with texts that wrap, and keeps them.
 class Wrapping : public testing::Test {
 protected:
@@ -51,9 +91,10 @@ protected:
         m_glyphs.push_back(std::move(glyph));
         return made;
     }
-    TextGlyph& text(std::string const& content)
+    template<typename Text = TextGlyph>
+    Text& text(std::string const& content)
     {
-        auto& glyph = make<TextGlyph>(qel::WString(content.c_str()).value(), qel::TextObject::NO_LENGTH, service, 1, 1, 1.0f, 0, 0);
+        auto& glyph = make<Text>(qel::WString(content.c_str()).value(), qel::TextObject::NO_LENGTH, service, 1, 1, 1.0f, 0, 0);
         glyph.text().enableWrap();
         return glyph;
     }
@@ -76,14 +117,15 @@ protected:
         made.addChild(text("0"), 0, height - TestText::LINE_HEIGHT);
         return made;
     }
+    Composition& legend(bool shrinkToFit) { return addEntries(flow(shrinkToFit), 6); }
     /// Each entry is a mark with a text.
-    Composition& legend(bool shrinkToFit)
+    Composition& addEntries(Composition& legend, int count)
     {
-        Composition& made = flow(shrinkToFit);
-        for (char const* const name : LEGEND)
-            made.add(row({&make<TestBox>(10, 10), &text(name)}));
-        return made;
+        for (int i = 0; i < count; ++i)
+            legend.add(row({&make<TestBox>(10, 10), &text(LEGEND[i % 6])}));
+        return legend;
     }
+    Composition& page(Glyph& content) { return column({&text("Rain in the hills"), &content, &text("Source: the mill")}); }
 
     RoundingText service;
 
@@ -173,11 +215,8 @@ TEST_F(Wrapping, TakesRoomFromThoseThatHaveIt)
 
 TEST_F(Wrapping, ShrinksChartsToTheirPage)
 {
-    Composition& names = column({});
-    for (char const* const name : {"Sales of last year", "Costs", "Profit before tax"})
-        names.add(row({&make<TestBox>(10, 10), &text(name)}));
-    Composition& chartWithNames = row({&chart(350, 250), &names});
-    Composition& page = column({&text("Rain in the hills"), &chartWithNames, &text("Source: the mill")});
+    Composition& chartWithNames = row({&chart(350, 250), &addEntries(column({}), 3)});
+    Composition& box = page(chartWithNames);
     struct {
         int width;
         int height;
@@ -185,18 +224,51 @@ TEST_F(Wrapping, ShrinksChartsToTheirPage)
         char const* chartWithNames;
     } const cases[] = {
         {700, 300, "0,0 700x16; 0,16 700x250; 0,266 700x16", "0,0 350x250; 350,0 154x250"},
-        {400, 200, "0,0 400x16; 0,16 400x150; 0,166 400x16", "0,0 315x150; 315,0 85x150"},
-        {300, 120, "0,0 300x16; 0,16 300x75; 0,91 300x16", "0,0 140x75; 140,0 154x75"}, // no room for more lines
-        {220, 90, "0,0 220x16; 0,16 220x50; 0,66 220x16", "0,0 35x50; 35,0 154x50"},
+        {400, 200, "0,0 400x16; 0,16 400x168; 0,184 400x16", "0,0 315x168; 315,0 85x168"},
+        {300, 120, "0,0 300x16; 0,16 300x88; 0,104 300x16", "0,0 210x88; 210,0 90x88"},
+        {220, 90, "0,0 220x16; 0,16 220x58; 0,74 220x16", "0,0 35x58; 35,0 154x58"}, // no room for more lines
         {30, 200, "0,0 30x96; 0,96 30x560; 0,656 30x96", "0,0 15x560; 15,0 15x560"}, // no room for anything
         {700, 300, "0,0 700x16; 0,16 700x250; 0,266 700x16", "0,0 350x250; 350,0 154x250"},
     };
     for (auto const& c : cases) {
         SCOPED_TRACE(c.page);
-        page.setSize(c.width, c.height);
-        EXPECT_EQ(layoutOf(page), c.page);
+        box.setSize(c.width, c.height);
+        EXPECT_EQ(layoutOf(box), c.page);
         EXPECT_EQ(layoutOf(chartWithNames), c.chartWithNames);
     }
+}
+
+TEST_F(Wrapping, ShrinksAPlotBesideItsLegend)
+{
+    struct {
+        Composition& legend;
+        int width;
+        int height;
+        char const* page;
+        char const* plotWithLegend;
+    } const cases[] = {
+        {addEntries(column({}), 8), 475, 200, "0,0 475x16; 0,16 475x168; 0,184 475x16", "0,0 320x168; 320,0 154x168"},
+        // In two columns the legend leaves the plot its width.
+        {addEntries(flow(false, {}, COLUMNS), 24), 800, 300, "0,0 800x16; 0,16 800x268; 0,284 800x16", "0,0 400x268; 400,0 308x268"},
+        {addEntries(flow(true, {}, COLUMNS), 24), 800, 300, "0,0 800x16; 0,16 800x268; 0,284 800x16", "0,0 400x268; 400,0 308x268"},
+    };
+    for (auto const& c : cases) {
+        Composition& plotWithLegend = row({&chart(400, 220), &c.legend});
+        Composition& box = page(plotWithLegend);
+        box.setSize(c.width, c.height);
+        EXPECT_EQ(layoutOf(box), c.page);
+        EXPECT_EQ(layoutOf(plotWithLegend), c.plotWithLegend);
+        expectTextsApart(box);
+    }
+}
+
+TEST_F(Wrapping, KeepsSmallChartsLegible)
+{
+    Composition& charts = flow(true);
+    for (int i = 0; i < 12; ++i)
+        charts.add(column({&text("Costs"), &chart(200, 150)}));
+    page(charts).setSize(400, 220);
+    EXPECT_EQ(layoutOf(static_cast<Composition&>(*charts.childAt(11))), "0,0 76x16; 0,16 76x45");
 }
 
 TEST_F(Wrapping, ShrinksChartsInAFlow)
@@ -210,7 +282,7 @@ TEST_F(Wrapping, ShrinksChartsInAFlow)
     charts.setSize(400, 220);
     EXPECT_EQ(layoutOf(charts), "0,0 97x73; 97,0 97x73; 194,0 97x73; 291,0 97x73; 0,73 97x73; 97,73 97x73");
     chartsWithTitles.setSize(400, 180); // narrower charts come into fewer rows, so they stay higher
-    EXPECT_EQ(layoutOf(chartsWithTitles), "0,0 156x82; 156,0 75x82; 231,0 150x82; 0,82 75x82; 75,82 137x82; 212,82 69x82");
+    EXPECT_EQ(layoutOf(chartsWithTitles), "0,0 156x83; 156,0 76x83; 232,0 150x83; 0,83 76x83; 76,83 138x83; 214,83 69x83");
 }
 
 TEST_F(Wrapping, GivesAFlowOfChartsTheRoomOfItsPage)
@@ -229,10 +301,10 @@ TEST_F(Wrapping, GivesAFlowOfChartsTheRoomOfItsPage)
         Composition& charts = flow(true);
         for (int i = 0; i < 6; ++i)
             charts.add(haveNumbers ? static_cast<Glyph&>(chart(200, 150)) : make<TestBox>(200, 150));
-        Composition& page = column({&text("Rain in the hills"), &charts, &text("Source: the mill")});
+        Composition& box = page(charts);
         for (auto const& c : cases) {
-            page.setSize(c.width, c.height);
-            EXPECT_EQ(layoutOf(page), c.page);
+            box.setSize(c.width, c.height);
+            EXPECT_EQ(layoutOf(box), c.page);
             EXPECT_EQ(charts.childAt(5)->width(), c.chartWidth);
         }
     }
@@ -252,17 +324,19 @@ TEST_F(Wrapping, GrowsBackToOneLineWhereTheTextServiceRounds)
 
 TEST_F(Wrapping, SparesSmallBoxesBesideTextThatDoesNotTellItsWords)
 {
-    /// As the texts of other libraries, whose width is the same whatever is asked for.
-    struct PlainText : TextGlyph {
-        using TextGlyph::TextGlyph;
-        int preferredWidth(int) override { return TextGlyph::preferredWidth(0); }
-    };
-    auto& plain = make<PlainText>(
-        qel::WString("Costs were higher than those of last year").value(), qel::TextObject::NO_LENGTH, service, 1, 1, 1.0f, 0, 0);
-    plain.text().enableWrap();
-    Composition& box = row({&make<TestBox>(10, 10), &text("Sales"), &plain});
+    Composition& box = row({&make<TestBox>(10, 10), &text("Sales"), &text<PlainText>("Costs were higher than those of last year")});
     box.setWidth(200);
     EXPECT_EQ(layoutOf(box), "0,0 10x10; 10,0 40x48; 50,0 150x48");
+}
+
+TEST_F(Wrapping, MakesRoomForTextThatKnowsOnlyItsPresentSize)
+{
+    Composition& box = column({&row({&text<PlainText>("Costs were higher")}), &flow(false, {&text<PlainText>("Sales of last year")})});
+    for (int const width : {300, 100, 70, 300})
+        box.setWidth(width);
+    EXPECT_EQ(layoutOf(box), "0,0 300x16; 0,16 300x16");
+    box.setWidth(70);
+    EXPECT_EQ(layoutOf(box), "0,0 70x48; 0,48 70x48");
 }
 
 TEST_F(Wrapping, GivesAFlowNoMoreThanItsMaximum)
@@ -302,7 +376,7 @@ TEST_F(Wrapping, BreaksLinesInColumnsThatFlow)
         names.add(text(name));
     Composition& box = column({&names, &text("What is said about it")});
     box.setSize(300, 80);
-    EXPECT_EQ(layoutOf(box), "0,0 300x57; 0,57 300x16");
+    EXPECT_EQ(layoutOf(box), "0,0 300x64; 0,64 300x16");
     box.setSize(140, 80);
     EXPECT_EQ(layoutOf(box), "0,0 140x112; 0,112 140x32");
 }
@@ -377,6 +451,56 @@ TEST_F(Wrapping, AsksTheTextServiceNoMoreOftenInDeepTrees)
     }
 }
 
+TEST_F(Wrapping, AsksTheGlyphsNoMoreOftenInDeepTrees)
+{
+    /// Counts how often it is measured.
+    struct CountingText : TextGlyph {
+        using TextGlyph::TextGlyph;
+        int preferredHeight(int which) override
+        {
+            ++questions;
+            return TextGlyph::preferredHeight(which);
+        }
+        int questions = 0;
+    };
+    for (bool const shrinkToFit : {false, true}) {
+        for (auto const direction : {ROWS, COLUMNS}) {
+            SCOPED_TRACE(std::to_string(shrinkToFit) + ", " + std::to_string(direction));
+            auto& counting = text<CountingText>("Sales of last year");
+            Glyph* inner = &counting;
+            for (int i = 0; i < 7; ++i)
+                inner = &flow(shrinkToFit, {&text("Profit before tax"), inner}, direction);
+            counting.questions = 0;
+            inner->setSize(120, 50);
+            EXPECT_LT(counting.questions, 100);
+        }
+    }
+}
+
+TEST_F(Wrapping, MeasuresAnewAfterACrash)
+{
+    struct FragileBox : TestBox {
+        using TestBox::TestBox;
+        int preferredWidth(int which) override
+        {
+            if (std::exchange(isBroken, false))
+                Win32VBailOut(7);
+            return TestBox::preferredWidth(which);
+        }
+        bool isBroken = false;
+    };
+    auto& fragile = make<FragileBox>(10, 10);
+    Composition& broken = column({&fragile});
+    fragile.isBroken = true;
+    EXPECT_EQ(qel::protectedCall([&] { broken.preferredWidth(0); }), 7u);
+
+    TextGlyph& name = text("Sales");
+    Composition& box = column({&name});
+    EXPECT_EQ(box.preferredHeight(100), 16);
+    name.text().setText(qel::WString("Sales of last year").value(), qel::TextObject::NO_LENGTH);
+    EXPECT_EQ(box.preferredHeight(100), 32);
+}
+
 namespace {
 
 /// The longest word of a text in TestText's characters.
@@ -408,36 +532,6 @@ void expectSound(qel::CompoundGlyph& parent)
             EXPECT_GE(text->height(), text->preferredHeight(0));
         } else if (auto* const layout = dynamic_cast<qel::CompoundGlyph*>(&child); layout && !dynamic_cast<qel::StaticGlyph*>(&child)) {
             expectSound(*layout);
-        }
-    }
-}
-
-/// Where the texts lie that layouts have placed, in a glyph whose top left corner lies at (x, y).
-void collectTexts(qel::CompoundGlyph& parent, int x, int y, std::vector<GDIRECTtag>& texts)
-{
-    for (int i = 0; i < parent.childCount(); ++i) {
-        Glyph& child = *parent.childAt(i);
-        int const left = x + parent.clientLeft() + parent.childPosAt(i).x;
-        int const top = y + parent.clientTop() + parent.childPosAt(i).y;
-        if (dynamic_cast<TextGlyph*>(&child)) {
-            int const width = std::min(child.width(), child.preferredWidth(0));
-            texts.push_back({left, top, left + width, top + child.preferredHeight(0)});
-        } else if (auto* const layout = dynamic_cast<qel::CompoundGlyph*>(&child); layout && !dynamic_cast<qel::StaticGlyph*>(&child)) {
-            collectTexts(*layout, left, top, texts);
-        }
-    }
-}
-
-void expectTextsApart(Composition& page)
-{
-    std::vector<GDIRECTtag> texts;
-    collectTexts(page, 0, 0, texts);
-    for (std::size_t i = 0; i < texts.size(); ++i) {
-        GDIRECTtag const& text = texts[i];
-        EXPECT_TRUE(text.right <= page.width() && text.bottom <= page.height());
-        for (std::size_t j = 0; j < i; ++j) {
-            GDIRECTtag const& other = texts[j];
-            EXPECT_TRUE(text.left >= other.right || other.left >= text.right || text.top >= other.bottom || other.top >= text.bottom);
         }
     }
 }

@@ -28,8 +28,17 @@ void Composition::resumeLayout()
 {
     if (!m_isLayoutSuspended)
         return;
-    layout();
+    layoutAnew();
     m_isLayoutSuspended = false;
+}
+
+void Composition::layoutAnew()
+{
+    SizeAnswers::Session const session;
+    layout();
+    // Some glyphs prefer the size that they have.
+    m_widthAnswers.forget();
+    m_heightAnswers.forget();
 }
 
 GlyphPos* Composition::insert(int index, Glyph& glyph)

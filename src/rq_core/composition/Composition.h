@@ -2,6 +2,7 @@
 
 #include "rq_core/composition/BorderInsets.h"
 #include "rq_core/composition/GlyphPosList.h"
+#include "rq_core/composition/SizeAnswers.h"
 #include "rq_core/composition/SizedGlyph.h"
 
 namespace qel {
@@ -60,18 +61,25 @@ protected:
 
     GlyphPosList const& children() const { return m_children; }
     BorderInsets insets() const { return BorderInsets(m_border.get()); }
+    // For subclasses that measure much when they are asked for their preferred sizes.
+
+    SizeAnswers& widthAnswers() { return m_widthAnswers; }
+    SizeAnswers& heightAnswers() { return m_heightAnswers; }
 
 private:
     void layoutUnlessSuspended()
     {
         if (!m_isLayoutSuspended)
-            layout();
+            layoutAnew();
     }
+    void layoutAnew();
 
     GlyphPosList m_children;
     bool m_isLayoutSuspended = false;
     std::unique_ptr<BoxStyle> m_border;
     BorderRenderer* m_borderRenderer = nullptr;
+    SizeAnswers m_widthAnswers;
+    SizeAnswers m_heightAnswers;
 };
 
 }

@@ -6,6 +6,7 @@
 
 #include <climits>
 #include <cmath>
+#include <numeric>
 #include <vector>
 
 namespace qel {
@@ -32,95 +33,61 @@ struct FlowOrder {
     int yDir;
 };
 
-/// The lines of one layout.
+/// The lines of a flow. They are broken by what the glyphs prefer; no glyph changes before setSizes().
 template<typename Along>
 class FlowLineSet {
 public:
     using Axis = Along;
 
-    enum class Purpose {
-        LAYOUT,
-        MEASURE, ///< changes no glyph
-    };
-
-    /// With a limit of 0 a line takes what fits into its length.
-    FlowLineSet(GlyphPosList const& glyphs, int glyphsPerLine, int length, Purpose purpose)
+    /// With a limit of 0 a line takes what fits into its length. No glyph gets wider than `widest`.
+    FlowLineSet(GlyphPosList const& glyphs, int glyphsPerLine, int length, int widest)
         : m_glyphs(glyphs)
         , m_glyphsPerLine(glyphsPerLine)
         , m_length(length)
-        , m_purpose(purpose)
+        , m_widest(widest)
     {
-        fill();
+        measure();
     }
 
-    /// Breaks the lines of texts that are wider than this, and narrows such boxes.
-    void limitWidth(int width);
-    /// Makes the lines longer until they fit beside each other, or only one is left.
-    void lengthenToFit(int breadth);
     /// Tries smaller scales until the lines fit, or get no smaller.
     void shrinkToFit(int breadth);
     /// As shrinkToFit(), but for flows with texts: these keep their lines, and the boxes shrink by steps of a tenth.
     void shrinkBoxesToFit(int breadth);
     void shrinkBoxes(int percentOfWidths, int percentOfHeights);
+    /// Tries shorter lines until they fit beside each other. If they never do, they become as long as they must be.
+    void fitBeside(int breadth);
+    /// Makes the lines as short as they can be to fit beside each other.
+    void makeShortest(int breadth);
     /// Must be called before the glyphs are placed.
-    void sizeGlyphs();
+    void setSizes();
     int longest() const;
     int totalBreadth() const;
     void setPos(long long length, long long breadth, FlowOrder const& order) const;
 
 private:
-    void fill();
-    GDISIZEtag sizeGlyph(Glyph& glyph);
-    GDISIZEtag sizeOfText(Glyph& glyph) const;
-    void appendGlyph(GlyphPos* const& pos, GDISIZEtag const& size);
+    void measure();
+    GDISIZEtag measured(Glyph& glyph) const;
+    GDISIZEtag measuredText(Glyph& glyph) const;
+    void breakLines();
+    void setLength(int length);
     void setPos(FlowLine const& line, long long length, int across, FlowOrder const& order) const;
 
     GlyphPosList const& m_glyphs;
     int m_glyphsPerLine;
     int m_length;
-    Purpose m_purpose;
-    int m_widest = Along::IS_HORIZONTAL ? m_length : INT_MAX;
+    int m_widest;
     float m_scale = 1;
     // What is left of boxes that lie beside texts.
     int m_percentOfWidths = 100;
     int m_percentOfHeights = 100;
-    /// What texts, and glyphs with others inside, get in the end. At each try they would lay out all that they hold.
-    std::vector<std::pair<Glyph*, GDISIZEtag>> m_sizes;
+    std::vector<GDISIZEtag> m_sizes;
     /// After glyphs were shrunk, the last ones may be empty. They stay, and lines that are spread leave room for them.
     std::vector<FlowLine> m_lines{1};
-    std::size_t m_last = 0;
+    std::size_t m_lineCount = 1;
 };
 
 using FlowRowSet = FlowLineSet<HorizontalAxis>;
 using FlowColumnSet = FlowLineSet<VerticalAxis>;
-
-template<typename Along>
-void FlowLineSet<Along>::fill()
-{
-    for (FlowLine& line : m_lines)
-        line = {};
-    m_last = 0;
-    m_sizes.clear();
-    for (GlyphPos* const& pos : m_glyphs)
-        appendGlyph(pos, sizeGlyph(*pos->glyph));
-}
-
-template<typename Along>
-void FlowLineSet<Along>::limitWidth(int width)
-{
-    m_widest = width;
-    fill();
-}
-
-template<typename Along>
-void FlowLineSet<Along>::lengthenToFit(int breadth)
-{
-    while (totalBreadth() > breadth && m_last > 0 && m_length < INT_MAX) {
-        float const ratio = static_cast<float>(breadth) / static_cast<float>(totalBreadth());
-        m_length = truncateTo<int>(m_length / shrinkStep(std::min(ratio, NEARLY_FITS)) + 1.0);
-        fill();
-    }
-}
 
 template<typename Along>
 void FlowLineSet<Along>::shrinkToFit(int breadth)
@@ -135,7 +102,7 @@ void FlowLineSet<Along>::shrinkToFit(int breadth)
         if (ratioToFit > NEARLY_FITS)
             return;
         m_scale *= shrinkStep(ratioToFit);
-        fill();
+        measure();
         if (longest() == formerLength && totalBreadth() == formerBreadth)
             return;
     }
@@ -145,13 +112,19 @@ template<typename Along>
 void FlowLineSet<Along>::shrinkBoxesToFit(int breadth)
 {
     auto const fits = [this, breadth] { return longest() <= m_length && totalBreadth() <= breadth; };
+    if (fits())
+        return;
+    std::vector<GDISIZEtag> const unshrunk = m_sizes;
+    shrinkBoxes(LEAST_PERCENT, LEAST_PERCENT);
+    if (m_sizes == unshrunk)
+        return; // there are only texts and their marks
     int percent = 100;
-    while (!fits() && percent > LEAST_PERCENT) {
+    do {
         percent -= 10;
         shrinkBoxes(percent, percent);
-    }
+    } while (!fits() && percent > LEAST_PERCENT);
     // Narrower glyphs may come into fewer rows, which leaves them more height.
-    for (int higher = 100; Along::IS_HORIZONTAL && percent < 100; higher -= 10) {
+    for (int higher = 100; Along::IS_HORIZONTAL; higher -= 10) {
         shrinkBoxes(percent, higher);
         if (higher == percent || fits())
             return;
@@ -164,60 +137,88 @@ void FlowLineSet<Along>::shrinkBoxes(int percentOfWidths, int percentOfHeights)
     m_percentOfWidths = percentOfWidths;
     m_percentOfHeights = percentOfHeights;
     m_scale = static_cast<float>(percentOfWidths) / 100;
-    fill();
+    measure();
 }
 
 template<typename Along>
-void FlowLineSet<Along>::sizeGlyphs()
+void FlowLineSet<Along>::fitBeside(int breadth)
 {
-    for (auto const& [glyph, size] : m_sizes) {
-        bool const isText = GlyphUtils::wraps(*glyph);
-        changeSize(*glyph, isText || !glyph->autoWidth(), size.width, !glyph->autoHeight(), size.height);
-        // A layout of another library may only be able to tell its height for the width that it has.
-        if (isText && !glyph->autoHeight())
-            glyph->setHeight(std::max(size.height, sizeOfText(*glyph).height));
+    int const most = m_length;
+    for (int percent = 100; percent >= LEAST_PERCENT; percent -= 10) {
+        setLength(static_cast<int>(percentOf(most, percent)));
+        if (totalBreadth() <= breadth && longest() <= most)
+            return;
     }
-    for (FlowLine& line : m_lines) {
-        line.length = 0;
-        line.breadth = 0;
-        for (int i = 0; i < line.count; ++i) {
-            auto const [length, breadth] = Along::point(line.first[i]->glyph->width(), line.first[i]->glyph->height());
-            line.length = truncateTo<int>(1LL * line.length + length);
-            line.breadth = std::max(line.breadth, breadth);
-        }
-    }
+    makeShortest(breadth);
 }
 
 template<typename Along>
-GDISIZEtag FlowLineSet<Along>::sizeGlyph(Glyph& glyph)
+void FlowLineSet<Along>::makeShortest(int breadth)
 {
-    if (GlyphUtils::wraps(glyph)) {
-        m_sizes.emplace_back(&glyph, sizeOfText(glyph));
-        return m_sizes.back().second;
+    int tooShort = m_glyphs.greatest([this](Glyph& glyph) { return heightAt(glyph, m_widest, true); });
+    setLength(tooShort);
+    while (totalBreadth() > breadth && m_lineCount > 1 && m_length < INT_MAX) {
+        tooShort = m_length;
+        float const ratio = static_cast<float>(breadth) / static_cast<float>(totalBreadth());
+        setLength(truncateTo<int>(m_length / shrinkStep(std::min(ratio, NEARLY_FITS)) + 1.0));
     }
+    int enough = m_length;
+    while (enough - tooShort > 1) {
+        setLength(std::midpoint(tooShort, enough));
+        (totalBreadth() > breadth ? tooShort : enough) = m_length;
+    }
+    setLength(enough);
+}
+
+template<typename Along>
+void FlowLineSet<Along>::setLength(int length)
+{
+    int const shorter = std::min(m_length, length);
+    m_length = length;
+    // Only glyphs that are longer than a line depend on its length.
+    auto const isShorter = [shorter](GDISIZEtag const& size) { return Along::point(size.width, size.height).x < shorter; };
+    std::all_of(m_sizes.begin(), m_sizes.end(), isShorter) ? breakLines() : measure();
+}
+
+template<typename Along>
+void FlowLineSet<Along>::setSizes()
+{
+    for (int i = 0; i < m_glyphs.size(); ++i) {
+        Glyph& glyph = *m_glyphs[i]->glyph;
+        GDISIZEtag& size = m_sizes[static_cast<std::size_t>(i)];
+        changeSize(glyph, !glyph.autoWidth() || GlyphUtils::wraps(glyph), size.width, !glyph.autoHeight(), size.height);
+        size = {glyph.width(), glyph.height()};
+    }
+    breakLines();
+}
+
+template<typename Along>
+void FlowLineSet<Along>::measure()
+{
+    m_sizes.clear();
+    for (GlyphPos const* pos : m_glyphs)
+        m_sizes.push_back(GlyphUtils::wraps(*pos->glyph) ? measuredText(*pos->glyph) : measured(*pos->glyph));
+    breakLines();
+}
+
+template<typename Along>
+GDISIZEtag FlowLineSet<Along>::measured(Glyph& glyph) const
+{
     int const tallest = Along::IS_HORIZONTAL ? INT_MAX : m_length;
     auto const scaled = [this](int size, int most) { return std::min(truncateTo<int>(static_cast<float>(size) * m_scale), most); };
     int const preferredWidth = glyph.preferredWidth(INT_MAX);
     int const height = scaled(glyph.preferredHeight(std::max(std::min(preferredWidth, m_widest), 1)), tallest);
     int const width = glyph.autoWidth() ? glyph.preferredWidth(std::max(height, 1)) : scaled(preferredWidth, m_widest);
-    if (m_purpose == Purpose::MEASURE || GlyphUtils::hasChildren(glyph)) {
-        m_sizes.emplace_back(&glyph, GDISIZEtag{width, height});
-        return {HorizontalAxis::limited(glyph, width), VerticalAxis::limited(glyph, height)};
-    }
-    glyph.setSize(width, height);
-    return {glyph.width(), glyph.height()};
+    return {HorizontalAxis::limited(glyph, width), VerticalAxis::limited(glyph, height)};
 }
 
 /// Narrower text would only get taller. So where a flow shrinks, a text keeps its lines, and only boxes that lie in the same glyph get
 /// smaller.
 template<typename Along>
-GDISIZEtag FlowLineSet<Along>::sizeOfText(Glyph& glyph) const
+GDISIZEtag FlowLineSet<Along>::measuredText(Glyph& glyph) const
 {
     int const tallest = Along::IS_HORIZONTAL ? INT_MAX : m_length;
     int width = std::min(glyph.preferredWidth(INT_MAX), m_widest);
-    // A text of another library may only be able to tell its height for the width that it has.
-    if (m_purpose == Purpose::LAYOUT && !GlyphUtils::hasChildren(glyph))
-        glyph.setWidth(width);
     int height = heightAt(glyph, width, false);
     if (m_percentOfWidths == 100 && height <= tallest)
         return {width, height};
@@ -232,18 +233,24 @@ GDISIZEtag FlowLineSet<Along>::sizeOfText(Glyph& glyph) const
 }
 
 template<typename Along>
-void FlowLineSet<Along>::appendGlyph(GlyphPos* const& pos, GDISIZEtag const& size)
+void FlowLineSet<Along>::breakLines()
 {
-    auto const [length, breadth] = Along::point(size.width, size.height);
-    bool const isFull
-        = length > 1LL * m_length - m_lines[m_last].length || (m_glyphsPerLine > 0 && m_lines[m_last].count >= m_glyphsPerLine);
-    if (isFull && m_lines[m_last].count > 0 && ++m_last == m_lines.size())
-        m_lines.emplace_back();
-    FlowLine& line = m_lines[m_last];
-    if (line.count++ == 0)
-        line.first = &pos;
-    line.length += length;
-    line.breadth = std::max(line.breadth, breadth);
+    for (FlowLine& line : m_lines)
+        line = {};
+    m_lineCount = 1;
+    for (int i = 0; i < m_glyphs.size(); ++i) {
+        GDISIZEtag const& size = m_sizes[static_cast<std::size_t>(i)];
+        auto const [length, breadth] = Along::point(size.width, size.height);
+        FlowLine const& last = m_lines[m_lineCount - 1];
+        bool const isFull = length > 1LL * m_length - last.length || (m_glyphsPerLine > 0 && last.count >= m_glyphsPerLine);
+        if (isFull && last.count > 0 && ++m_lineCount > m_lines.size())
+            m_lines.emplace_back();
+        FlowLine& line = m_lines[m_lineCount - 1];
+        if (line.count++ == 0)
+            line.first = m_glyphs.begin() + i;
+        line.length = truncateTo<int>(1LL * line.length + length);
+        line.breadth = std::max(line.breadth, breadth);
+    }
 }
 
 template<typename Along>
@@ -381,58 +388,54 @@ int FlowComposition::minimumHeight()
 
 int FlowComposition::preferredWidth(int which)
 {
-    int width = 0;
-    // Columns that shrink can do with less than this. Only for boxes it is worth more room beside texts.
-    bool const isForHeight = which > 0 && !isByRows() && (autoWidth() || !GlyphUtils::wraps(*this));
-    if (isForHeight || (which == 0 && autoWidth() && heightLimit().isSet())) {
+    return widthAnswers().find(which, [this, which] { return HorizontalAxis::limited(*this, insets().outsideWidth(measureWidth(which))); });
+}
+
+int FlowComposition::measureWidth(int which)
+{
+    if ((which > 0 && !isByRows()) || (which == 0 && autoWidth() && heightLimit().isSet())) {
         int const height = which > 0 ? VerticalAxis::limited(*this, which) : heightLimit().value();
-        width = FlowColumnSet(children(), 0, insets().clientHeight(height), FlowColumnSet::Purpose::MEASURE).totalBreadth();
-    } else {
-        auto const widthOfChild = [which](Glyph& child) { return widthOf(child, which > 0 ? INT_MAX : which); };
-        bool const isOneRow = isByRows() && which != NARROWEST && which != LEAST;
-        width = isOneRow ? children().sum(widthOfChild) : children().greatest(widthOfChild);
+        return FlowColumnSet(children(), 0, insets().clientHeight(height), INT_MAX).totalBreadth();
     }
-    return HorizontalAxis::limited(*this, insets().outsideWidth(width));
+    auto const widthOfChild = [which](Glyph& child) { return widthOf(child, which > 0 ? INT_MAX : which); };
+    bool const isOneRow = isByRows() && which != NARROWEST && which != LEAST;
+    return isOneRow ? children().sum(widthOfChild) : children().greatest(widthOfChild);
 }
 
 int FlowComposition::preferredHeight(int which)
 {
-    int width = INT_MAX;
-    if (which != 0)
-        width = insets().clientWidth(HorizontalAxis::limited(*this, std::abs(which)));
-    else if (widthLimit().isSet())
-        width = insets().clientWidth(widthLimit().value());
-    int const height = isByRows() ? heightOfRows(width, which < 0) : heightOfColumns(width, which < 0);
-    return VerticalAxis::limited(*this, insets().outsideHeight(height));
+    return heightAnswers().find(which, [this, which] {
+        int width = INT_MAX;
+        if (which != 0)
+            width = insets().clientWidth(HorizontalAxis::limited(*this, std::abs(which)));
+        else if (widthLimit().isSet())
+            width = insets().clientWidth(widthLimit().value());
+        return VerticalAxis::limited(*this, insets().outsideHeight(measureHeight(width, which < 0)));
+    });
 }
 
-int FlowComposition::heightOfRows(int width, bool isLeast)
+int FlowComposition::measureHeight(int width, bool isLeast)
 {
-    FlowRowSet rows(children(), m_glyphsPerRow, width, FlowRowSet::Purpose::MEASURE);
-    if (isLeast && m_shrinksToFit)
-        rows.shrinkBoxes(LEAST_PERCENT, LEAST_PERCENT);
-    return rows.totalBreadth();
-}
-
-int FlowComposition::heightOfColumns(int width, bool isLeast)
-{
-    auto const heightOfChild = [width, isLeast](Glyph& child) { return heightAt(child, width, isLeast); };
-    if (!isLeast)
-        return children().sum(heightOfChild);
-    FlowColumnSet columns(children(), 0, children().greatest(heightOfChild), FlowColumnSet::Purpose::MEASURE);
+    if (!isByRows() && !isLeast)
+        return children().sum([width](Glyph& child) { return heightAt(child, width, false); });
+    if (isByRows()) {
+        FlowRowSet rows(children(), m_glyphsPerRow, width, width);
+        if (isLeast && m_shrinksToFit)
+            rows.shrinkBoxes(LEAST_PERCENT, LEAST_PERCENT);
+        return rows.totalBreadth();
+    }
+    FlowColumnSet columns(children(), 0, INT_MAX, width);
     if (m_shrinksToFit)
         columns.shrinkBoxes(LEAST_PERCENT, LEAST_PERCENT);
-    if (columns.totalBreadth() > width)
-        columns.limitWidth(width);
-    columns.lengthenToFit(width);
+    columns.makeShortest(width);
     return columns.longest();
 }
 
 void FlowComposition::layout()
 {
     // The size that an earlier layout came to doesn't limit this one.
-    Room const width{insets().clientWidth(widthLimit().value()), givenSize().width.isSet(), widthLimit().isSet()};
-    Room const height{insets().clientHeight(heightLimit().value()), givenSize().height.isSet(), heightLimit().isSet()};
+    Room const width{widthLimit().isSet() ? insets().clientWidth(widthLimit().value()) : INT_MAX, givenSize().width.isSet()};
+    Room const height{heightLimit().isSet() ? insets().clientHeight(heightLimit().value()) : INT_MAX, givenSize().height.isSet()};
     GDISIZEtag const size = isByRows() ? layoutIn<FlowRowSet>(width, height) : layoutIn<FlowColumnSet>(height, width);
     m_laidOutWidth.set(insets().outsideWidth(size.width));
     m_laidOutHeight.set(insets().outsideHeight(size.height));
@@ -442,17 +445,18 @@ template<typename Lines>
 GDISIZEtag FlowComposition::layoutIn(Room const& along, Room const& across)
 {
     using Along = typename Lines::Axis;
-    Lines lines(children(), Along::IS_HORIZONTAL ? m_glyphsPerRow : 0, along.isLimited ? along.size : INT_MAX, Lines::Purpose::LAYOUT);
-    int const room = across.isLimited ? across.size : INT_MAX;
     bool const hasText = GlyphUtils::wraps(*this);
-    bool const isTextInColumns = hasText && !Along::IS_HORIZONTAL;
-    if (isTextInColumns && lines.totalBreadth() > room)
-        lines.limitWidth(room);
+    int const widest = Along::IS_HORIZONTAL ? along.size : hasText ? across.size : INT_MAX;
+    for (GlyphPos const* pos : children()) {
+        if (!GlyphUtils::foresees(*pos->glyph))
+            pos->glyph->setWidth(std::min(pos->glyph->preferredWidth(INT_MAX), widest));
+    }
+    Lines lines(children(), Along::IS_HORIZONTAL ? m_glyphsPerRow : 0, along.size, widest);
     if (m_shrinksToFit)
-        hasText ? lines.shrinkBoxesToFit(room) : lines.shrinkToFit(room);
-    if (isTextInColumns)
-        lines.lengthenToFit(room);
-    lines.sizeGlyphs();
+        hasText ? lines.shrinkBoxesToFit(across.size) : lines.shrinkToFit(across.size);
+    if (hasText && !Along::IS_HORIZONTAL)
+        lines.fitBeside(across.size);
+    lines.setSizes();
 
     int const length = lines.longest();
     int const breadth = lines.totalBreadth();

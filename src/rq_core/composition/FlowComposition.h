@@ -47,21 +47,20 @@ public:
     void setGlyphsPerRow(int count) { m_glyphsPerRow = count; }
 
 private:
-    /// What a flow has in one direction, inside its border.
+    /// What a flow has in one direction, inside its border. INT_MAX stands for no limit.
     struct Room {
         int size;
         bool isSet;
-        bool isLimited;
     };
 
     bool isByRows() const { return m_lineDirection <= UQLINEARDIRECTION_RIGHT_TO_LEFT; }
     SettableValue<int> const& widthLimit() const { return givenSize().width.isSet() ? givenSize().width : m_maximumWidth; }
     SettableValue<int> const& heightLimit() const { return givenSize().height.isSet() ? givenSize().height : m_maximumHeight; }
     static void setMaximum(SettableValue<int>& maximum, int size);
-    // Inside the border. The least height leaves room for all texts.
+    // Inside the border.
 
-    int heightOfRows(int width, bool isLeast);
-    int heightOfColumns(int width, bool isLeast);
+    int measureWidth(int which);
+    int measureHeight(int width, bool isLeast);
     /// Returns the size that the lines come to.
     template<typename Lines>
     GDISIZEtag layoutIn(Room const& along, Room const& across);

@@ -15,13 +15,17 @@ class PrintStream;
 /// keep a glyph alive as long as it has a place there. One thread at a time.
 class Glyph : public Object2 {
 public:
-    // What preferredWidth() can be asked for. A glyph without texts in it may tell the same for all.
+    // What preferredWidth() can be asked for, beside a height. A glyph without texts in it may tell the same for all.
+    //
+    //              | texts                          | boxes beside them
+    //    ----------+--------------------------------+-----------------------------
+    //    0         | in one line                    | as large as they prefer
+    //    NARROWEST | break their lines, but no words | as large as they prefer
+    //    UNBROKEN  | in one line                    | as small as layouts make them
+    //    LEAST     | break their lines, but no words | as small as layouts make them
 
-    /// Texts break their lines, but no words.
     static constexpr int NARROWEST = -1;
-    /// As NARROWEST, with the boxes beside the texts as small as layouts make them.
     static constexpr int LEAST = -2;
-    /// The boxes are as small as that, but texts don't break their lines.
     static constexpr int UNBROKEN = -3;
 
     virtual int width() = 0;
@@ -29,8 +33,8 @@ public:
     virtual int minimumWidth() = 0;
     /// -1 for none.
     virtual int maximumWidth() = 0;
-    /// Pass 0 for the width without line breaks or one of the constants above. Pass a height if the glyph is going to have another one:
-    /// turned text gets wider where it is lower.
+    /// Pass 0 or one of the constants above. Pass a height if the glyph is going to have another one: turned text, and columns that flow,
+    /// get wider where they are lower.
     virtual int preferredWidth(int which) = 0;
     /// Whether the width follows from the height, so that only the height is to be set.
     virtual bool autoWidth() = 0;

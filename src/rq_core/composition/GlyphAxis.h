@@ -27,6 +27,7 @@ struct HorizontalAxis {
     static int minimumOf(Glyph& glyph) { return glyph.minimumWidth(); }
     static int maximumOf(Glyph& glyph) { return glyph.maximumWidth(); }
     static int preferredOf(Glyph& glyph) { return glyph.preferredWidth(0); }
+    static int preferredAt(Glyph& glyph, int height) { return glyph.preferredWidth(std::max(height, 1)); }
     static int limited(Glyph& glyph, int size) { return limitedSize(size, glyph.minimumWidth(), glyph.maximumWidth()); }
     static void setSize(Glyph& glyph, int size) { glyph.setWidth(size); }
     static GDIPOINTtag point(int along, int across) { return {along, across}; }
@@ -41,12 +42,13 @@ struct VerticalAxis {
     static int minimumOf(Glyph& glyph) { return glyph.minimumHeight(); }
     static int maximumOf(Glyph& glyph) { return glyph.maximumHeight(); }
     static int preferredOf(Glyph& glyph) { return glyph.preferredHeight(0); }
+    static int preferredAt(Glyph& glyph, int width) { return glyph.preferredHeight(std::max(width, 1)); }
     static int limited(Glyph& glyph, int size) { return limitedSize(size, glyph.minimumHeight(), glyph.maximumHeight()); }
     static void setSize(Glyph& glyph, int size) { glyph.setHeight(size); }
     static GDIPOINTtag point(int along, int across) { return {across, along}; }
 };
 
-/// What Glyph::preferredWidth() tells, also for boxes, which don't know how far layouts shrink them.
+/// What Glyph::preferredWidth() tells. Boxes tell only their full width, so for LEAST and UNBROKEN this is a tenth of it.
 inline int widthOf(Glyph& glyph, int which)
 {
     bool const isWhole = which != Glyph::LEAST && which != Glyph::UNBROKEN;
@@ -55,13 +57,15 @@ inline int widthOf(Glyph& glyph, int which)
     return HorizontalAxis::limited(glyph, static_cast<int>(percentOf(glyph.preferredWidth(INT_MAX), LEAST_PERCENT)));
 }
 
-/// The height that a glyph prefers at this width, or the least that layouts make of it.
+/// The height that a glyph prefers at this width, or the least that layouts make of it: a tenth for boxes.
 inline int heightAt(Glyph& glyph, int width, bool isLeast)
 {
+    width = std::max(width, 1);
+    if (!isLeast)
+        return glyph.preferredHeight(width);
     if (GlyphUtils::wraps(glyph))
-        return glyph.preferredHeight(isLeast ? -std::max(width, 1) : std::max(width, 1));
-    int const height = glyph.preferredHeight(std::max(width, 1));
-    return isLeast ? VerticalAxis::limited(glyph, static_cast<int>(percentOf(height, LEAST_PERCENT))) : height;
+        return glyph.preferredHeight(-width);
+    return VerticalAxis::limited(glyph, static_cast<int>(percentOf(glyph.preferredHeight(width), LEAST_PERCENT)));
 }
 
 /// Converts a point whose coordinates count to the right and downwards to the directions of a glyph.

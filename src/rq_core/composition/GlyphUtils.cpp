@@ -1,5 +1,8 @@
 #include "rq_core/composition/GlyphUtils.h"
 
+#include "rq_core/composition/BorderGlyph.h"
+#include "rq_core/composition/FlowComposition.h"
+#include "rq_core/composition/LinearComposition.h"
 #include "rq_core/composition/StaticGlyph.h"
 #include "rq_core/composition/TextGlyph.h"
 #include "rq_core/geometry/align_point.h"
@@ -88,6 +91,28 @@ bool GlyphUtils::wraps(Glyph& glyph)
             return true;
     }
     return false;
+}
+
+bool GlyphUtils::foresees(Glyph& glyph)
+{
+    if (typeid(glyph) == typeid(TextGlyph)) {
+        TextObject const& text = static_cast<TextGlyph&>(glyph).text();
+        return !text.autoScale() && !text.autoRotate();
+    }
+    if (!hasChildren(glyph))
+        return !glyph.autoHeight();
+    CompoundGlyph* layout = dynamic_cast<LinearComposition*>(&glyph);
+    if (!layout)
+        layout = dynamic_cast<FlowComposition*>(&glyph);
+    if (!layout)
+        layout = dynamic_cast<BorderGlyph*>(&glyph);
+    if (!layout)
+        return !wraps(glyph);
+    for (int i = 0; i < layout->childCount(); ++i) {
+        if (!foresees(*layout->childAt(i)))
+            return false;
+    }
+    return true;
 }
 
 void GlyphUtils::getGlyphRect(int x, int y, int width, int height, UQAlignPointtag anchor, GDIRECTtag& rect, int xDir, int yDir)

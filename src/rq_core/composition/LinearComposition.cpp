@@ -1,7 +1,7 @@
 #include "rq_core/composition/LinearComposition.h"
 
 #include "rq_core/composition/GlyphAxis.h"
-#include "rq_core/composition/row_widths.h"
+#include "rq_core/composition/line_lengths.h"
 
 #include <numeric>
 
@@ -18,20 +18,6 @@ int tryLength(Glyph& glyph, int length)
         return Along::limited(glyph, length);
     Along::setSize(glyph, length);
     return Along::sizeOf(glyph);
-}
-
-/// Shrinks glyphs that are too long by steps of a tenth, down to one. Returns the lengths that they take.
-template<typename Along, typename LengthAt>
-std::vector<int> shrinkToFit(GlyphPosList const& glyphs, LengthAt lengthAt, long long room, bool isTooBroad)
-{
-    std::vector<int> lengths(glyphs.size());
-    for (int percent = 100; percent >= LEAST_PERCENT; percent -= 10) {
-        for (int i = 0; i < glyphs.size(); ++i)
-            lengths[i] = tryLength<Along>(*glyphs[i]->glyph, static_cast<int>(lengthAt(i, percent)));
-        if (std::accumulate(lengths.begin(), lengths.end(), 0LL) <= room && !isTooBroad)
-            break;
-    }
-    return lengths;
 }
 
 }
@@ -69,32 +55,45 @@ int LinearComposition::minimumHeight()
 
 int LinearComposition::preferredWidth(int which)
 {
+    return widthAnswers().find(which, [this, which] { return insets().outsideWidth(measureWidth(which)); });
+}
+
+int LinearComposition::measureWidth(int which) const
+{
+    if (which == 0) // as it is now
+        which = givenSize().height.isSet() ? std::max(givenSize().height.value(), 1) : INT_MAX;
     // In a column the boxes don't have their heights yet.
     if (which > 0)
         which = isHorizontal() ? std::max(insets().clientHeight(which), 1) : INT_MAX;
     if (isHorizontal() && (which == LEAST || which == UNBROKEN)) {
-        std::vector<int> const widths = leastWidthsInRow(children(), which);
-        return insets().outsideWidth(truncateTo<int>(std::accumulate(widths.begin(), widths.end(), 0LL)));
+        std::vector<int> const least = leastWidthsInRow(children(), which);
+        return truncateTo<int>(std::accumulate(least.begin(), least.end(), 0LL));
     }
-    return insets().outsideWidth(combined<HorizontalAxis>([which](Glyph& glyph) { return widthOf(glyph, which); }));
+    return combined<HorizontalAxis>([which](Glyph& glyph) { return widthOf(glyph, which); });
 }
 
 int LinearComposition::preferredHeight(int which)
 {
-    bool const isLeast = which < 0;
-    int const width = insets().clientWidth(which == 0 ? this->width() : HorizontalAxis::limited(*this, std::abs(which)));
+    return heightAnswers().find(which, [this, which] {
+        int const width = which == 0 ? this->width() : HorizontalAxis::limited(*this, std::abs(which));
+        return insets().outsideHeight(measureHeight(insets().clientWidth(width), which < 0));
+    });
+}
+
+int LinearComposition::measureHeight(int width, bool isLeast) const
+{
     if (!isHorizontal())
-        return insets().outsideHeight(children().sum([&](Glyph& glyph) { return heightAt(glyph, width, isLeast); }));
-    auto const heightWith = [this](std::vector<int> const& widths, bool areLeast) {
-        int height = 0;
-        for (int i = 0; i < childCount(); ++i)
-            height = std::max(height, heightAt(*childAt(i), widths[i], areLeast));
-        return height;
-    };
-    int height = heightWith(widthsInRow(children(), width, INT_MAX), false);
-    if (isLeast)
-        height = std::min(height, heightWith(widthsInLowestRow(children(), width), true));
-    return insets().outsideHeight(height);
+        return children().sum([&](Glyph& glyph) { return heightAt(glyph, width, isLeast); });
+    int const height = heightOfRow(widthsInRow(children(), width, INT_MAX), false);
+    return isLeast ? std::min(height, heightOfRow(widthsInLowestRow(children(), width), true)) : height;
+}
+
+int LinearComposition::heightOfRow(std::vector<int> const& widths, bool isLeast) const
+{
+    int height = 0;
+    for (int i = 0; i < children().size(); ++i)
+        height = std::max(height, heightAt(*children()[i]->glyph, widths[i], isLeast));
+    return height;
 }
 
 int LinearComposition::maximumWidth()
@@ -124,59 +123,57 @@ void LinearComposition::layout()
 void LinearComposition::sizeRow()
 {
     bool const hasHeight = givenSize().height.isSet();
-    int const height = hasHeight ? clientHeight() : INT_MAX;
+    int height = hasHeight ? clientHeight() : INT_MAX;
     long long const room = givenSize().width.isSet() ? clientWidth() : LLONG_MAX;
-    std::vector<int> const widths = GlyphUtils::wraps(*this) ? widthsInRow(children(), room, height) : widthsOfBoxes(room, height);
-    for (int i = 0; i < childCount(); ++i)
-        changeSize(*childAt(i), true, widths[i], hasHeight, height);
-    if (hasHeight)
-        return;
-    int const tallest = clientHeight();
-    for (GlyphPos const* pos : children())
-        pos->glyph->setHeight(tallest);
-}
-
-std::vector<int> LinearComposition::widthsOfBoxes(long long room, int height) const
-{
-    bool isTooTall = false;
-    if (height != INT_MAX) {
-        for (GlyphPos const* pos : children())
-            isTooTall |= tryLength<VerticalAxis>(*pos->glyph, height) > height;
+    std::vector<int> const widths
+        = GlyphUtils::wraps(*this) ? widthsInRow(children(), room, height) : lengthsOfBoxes<HorizontalAxis>(room, height);
+    if (!hasHeight) {
+        for (int i = 0; i < childCount(); ++i) {
+            if (!GlyphUtils::foresees(*childAt(i)))
+                childAt(i)->setWidth(widths[i]);
+        }
+        height = heightOfRow(widths, false);
     }
-    // Columns that flow are wider where they are lower.
-    auto const widthAt = [&](int i, int percent) { return percentOf(children()[i]->glyph->preferredWidth(std::max(height, 1)), percent); };
-    return shrinkToFit<HorizontalAxis>(children(), widthAt, room, isTooTall);
+    for (int i = 0; i < childCount(); ++i)
+        childAt(i)->setSize(widths[i], height);
 }
 
 void LinearComposition::sizeColumn()
 {
     int const width = clientWidth();
-    bool isTooWide = false;
-    std::vector<int> preferred;
-    for (GlyphPos const* pos : children()) {
-        pos->glyph->setWidth(width);
-        isTooWide |= pos->glyph->width() > width;
-        preferred.push_back(pos->glyph->preferredHeight(0));
-    }
     long long const room = givenSize().height.isSet() ? clientHeight() : LLONG_MAX;
-    bool const isTight = isTooWide || std::accumulate(preferred.begin(), preferred.end(), 0LL) > room;
-
-    // Texts are asked only once: a layout with many of them takes long to answer.
-    std::vector<int> leastOfTexts(preferred.size());
-    for (int i = 0; isTight && i < childCount(); ++i) {
-        if (GlyphUtils::wraps(*childAt(i)))
-            leastOfTexts[i] = heightAt(*childAt(i), width, true);
+    std::vector<int> heights;
+    if (GlyphUtils::wraps(*this)) {
+        for (GlyphPos const* pos : children()) {
+            if (!GlyphUtils::foresees(*pos->glyph))
+                pos->glyph->setWidth(width);
+            heights.push_back(heightAt(*pos->glyph, width, false));
+        }
+        heights = heightsInColumn(children(), width, heights, room);
+    } else {
+        heights = lengthsOfBoxes<VerticalAxis>(room, width);
     }
-    auto const heightOf = [&](int i, int percent) -> long long {
-        if (percent == 100)
-            return preferred[i];
-        if (leastOfTexts[i] == 0)
-            return percentOf(childAt(i)->preferredHeight(0), percent);
-        return percent == LEAST_PERCENT ? leastOfTexts[i] : std::max<long long>(percentOf(preferred[i], percent), leastOfTexts[i]);
-    };
-    std::vector<int> const heights = shrinkToFit<VerticalAxis>(children(), heightOf, room, isTooWide);
     for (int i = 0; i < childCount(); ++i)
-        childAt(i)->setHeight(heights[i]);
+        childAt(i)->setSize(width, heights[i]);
+}
+
+/// Boxes that are too long shrink by steps of a tenth, down to one.
+template<typename Along>
+std::vector<int> LinearComposition::lengthsOfBoxes(long long room, int breadth) const
+{
+    bool isTooBroad = false;
+    for (GlyphPos const* pos : children())
+        isTooBroad |= breadth != INT_MAX && tryLength<typename Along::Across>(*pos->glyph, breadth) > breadth;
+    std::vector<int> lengths(children().size());
+    for (int percent = 100; percent >= LEAST_PERCENT; percent -= 10) {
+        for (int i = 0; i < children().size(); ++i) {
+            Glyph& glyph = *children()[i]->glyph;
+            lengths[i] = tryLength<Along>(glyph, static_cast<int>(percentOf(Along::preferredAt(glyph, breadth), percent)));
+        }
+        if (std::accumulate(lengths.begin(), lengths.end(), 0LL) <= room && !isTooBroad)
+            break;
+    }
+    return lengths;
 }
 
 template<typename Along>

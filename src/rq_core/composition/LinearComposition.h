@@ -50,9 +50,15 @@ private:
     int combined(SizeOf sizeOf) const;
     template<typename Axis>
     int combinedMaximum() const;
+    // Inside the border.
+
+    int measureWidth(int which) const;
+    int measureHeight(int width, bool isLeast) const;
+    int heightOfRow(std::vector<int> const& widths, bool isLeast) const;
     void sizeRow();
-    std::vector<int> widthsOfBoxes(long long room, int height) const;
     void sizeColumn();
+    template<typename Along>
+    std::vector<int> lengthsOfBoxes(long long room, int breadth) const;
     template<typename Along>
     void place(long long length, int breadth, UQHorizAligntag along, UQHorizAligntag across);
 

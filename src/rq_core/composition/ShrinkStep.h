@@ -28,10 +28,11 @@ constexpr long long percentOf(long long size, int percent)
     return size * percent / 100;
 }
 
-/// The size of a glyph when the boxes in it have shrunk to this part: `least` at LEAST_PERCENT.
+/// The size in which the boxes in a glyph have room when they have shrunk to this part: `least` at LEAST_PERCENT.
 constexpr long long shrunkTo(int percent, long long least, long long preferred)
 {
-    return least + (preferred - least) * (percent - LEAST_PERCENT) / (100 - LEAST_PERCENT);
+    constexpr int RANGE = 100 - LEAST_PERCENT;
+    return least + ((preferred - least) * (percent - LEAST_PERCENT) + RANGE / 2) / RANGE;
 }
 
 }

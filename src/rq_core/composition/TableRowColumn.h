@@ -8,18 +8,26 @@ namespace qel {
 
 // Rows and columns for tables. The table itself is yours: it shares out the room among them and places the glyphs.
 //
-//     TableGlyphPos cell(text, 0, 0); // in row 0 and column 0; `text` is a TextGlyph that wraps
+//     TableGlyphPos name(text, 0, 0); // at the point (0, 0), in row 0 and column 0; `text` is a TextGlyph that wraps
+//     TableGlyphPos below(otherText, 0, 0);
+//     below.firstRow = below.lastRow = 1;
 //     TableColumn column;
-//     TableRow row;
-//     column.addGlyph(cell);
-//     row.addGlyph(cell);
+//     TableRow rows[2];
+//     column.addGlyph(name);
+//     column.addGlyph(below);
+//     rows[0].addGlyph(name);
+//     rows[1].addGlyph(below);
 //     column.setWidth(std::min(column.prefWidth(), 72));
 //     column.apply();
-//     row.resetPrefHeight(); // since narrower text is higher
-//     row.setHeight(row.prefHeight());
-//     row.apply();
+//     for (TableRow& row : rows) {
+//         row.resetPrefHeight(); // since narrower text is higher
+//         row.setHeight(row.prefHeight());
+//         row.apply();
+//     }
+//     below.setPos(0, rows[0].prefHeight(), UQALIGNPOINT_TOP_LEFT);
 
-/// The place of a glyph in a table. Rows and columns count from 0; a glyph may cover several of them.
+/// The place of a glyph in a table. Rows and columns count from 0; a glyph may cover several of them. The constructor takes the point where
+/// it lies, not its row and column.
 class TableGlyphPos : public GlyphPos {
 public:
     using GlyphPos::GlyphPos;
@@ -37,7 +45,7 @@ public:
 template<typename Axis>
 class TableLine {
 public:
-    /// Fills all cells that the place covers, or none when one of them is taken.
+    /// Fills all cells that the place covers. Throws code 15, and fills none, when one is taken.
     void addGlyph(TableGlyphPos& pos);
     /// Empties one cell. Before a place is deleted all its cells must be emptied.
     void removeGlyph(int cell);

@@ -43,6 +43,7 @@ constinit std::atomic<bool> s_hasKey = false;
 constinit std::mutex s_keyMutex;
 /// Goes up when the runtime stops. Points from before don't count any more: the functions that pushed them may have returned.
 constinit std::atomic<unsigned int> s_generation = 0;
+constinit std::atomic<unsigned int> s_bailOutCount = 0;
 
 /// Counts a point only after it was written completely: a fault can bail out at any moment.
 template<typename Count>
@@ -215,6 +216,7 @@ void Win32VBailOut(unsigned int code)
     if (!stack || stack->count == 0)
         return;
     --stack->count;
+    ++s_bailOutCount;
     // siglongjmp() can't pass on a 0: it becomes -1 here, and 65535 for the points of the process.
     siglongjmp(stack->points[stack->count].context, code ? static_cast<int>(code) : -1);
 }
@@ -243,6 +245,7 @@ void Win32VBailOutNoThreads(unsigned int code)
 {
     if (gBailStackTop < 0 || !gBail[gBailStackTop])
         return;
+    ++s_bailOutCount;
     siglongjmp(*gBail[gBailStackTop--], code ? static_cast<int>(code) : 65535);
 }
 
@@ -310,4 +313,9 @@ int qel::bailOutPointCount()
 bool qel::threadsHavePoints()
 {
     return gGlobalBlock.threadModel != THREADMODEL_NONE && gGlobalBlock.threadModel != THREADMODEL_NULL;
+}
+
+unsigned int qel::bailOutCount()
+{
+    return s_bailOutCount;
 }
