@@ -119,13 +119,6 @@ private:
     std::vector<Pixel> m_pixels = std::vector<Pixel>(SIZE * SIZE);
 };
 
-/// A line that is in front of every plane, as texts are.
-class Label : public qel::Line3D {
-public:
-    using Line3D::Line3D;
-    int vertexRelationship() const override { return qel::RELATION_IN_FRONT; }
-};
-
 class Unbreakable : public qel::Quadrangle3D {
 public:
     using Quadrangle3D::Quadrangle3D;
@@ -184,6 +177,20 @@ void addSurface(TestScene const& scene)
     }
 }
 
+void addWalls(TestScene const& scene, Point3D const& corner, Point3D const& size)
+{
+    Point3D const x{size.x, 0, 0}, y{0, size.y, 0}, z{0, 0, size.z};
+    for (auto const& [a, b] : {std::pair(y, x), {z, y}, {x, z}})
+        scene->factory().createQuadrangle(corner, corner + a, corner + a + b, corner + b, scene.style, 0)->visibility
+            = Figure3D::ALWAYS_VISIBLE;
+}
+
+void addSurfaceBeforeWalls(TestScene const& scene)
+{
+    addSurface(scene);
+    addWalls(scene, {0, -30, 0}, {100, 60, 100});
+}
+
 void addCylinders(TestScene const& scene)
 {
     for (int i = 0; i < 12; ++i)
@@ -193,10 +200,7 @@ void addCylinders(TestScene const& scene)
 void addBarChart(TestScene const& scene)
 {
     Factory3D& factory = scene->factory();
-    for (Figure3D* wall : {factory.createQuadrangle({0, 0, 0}, {0, 50, 0}, {100, 50, 0}, {100, 0, 0}, scene.style, 0),
-             factory.createQuadrangle({0, 0, 0}, {0, 0, 60}, {0, 50, 60}, {0, 50, 0}, scene.style, 0),
-             factory.createQuadrangle({0, 0, 0}, {100, 0, 0}, {100, 0, 60}, {0, 0, 60}, scene.style, 0)})
-        wall->visibility = Figure3D::ALWAYS_VISIBLE;
+    addWalls(scene, {0, 0, 0}, {100, 50, 60});
     for (float y = 10; y < 50; y += 10) {
         factory.createLine({0, y, 0}, {100, y, 0}, scene.style);
         factory.createLine({0, y, 0}, {0, y, 60}, scene.style);
@@ -244,6 +248,7 @@ TEST(DrawingOrder, TheNearestFigureIsOnTop)
         {"small ones", addSolidsInEachOther, 0.0001f},
         {"ribbons, seen from both sides", addRibbons},
         {"a surface", addSurface},
+        {"a surface before walls", addSurfaceBeforeWalls},
         {"cylinders", addCylinders},
         {"bars between walls with grid lines", addBarChart},
         {"bars in a group that was turned", addBarsInATurnedGroup},
@@ -280,7 +285,7 @@ TEST(DrawingOrder, FollowsThePlanes)
     };
     auto const label = [](TestScene const& scene, float z) -> Figure3D* {
         qel::Vertex3D* const vertex = scene->factory().vertexList().addVertex(1, 1, z);
-        auto* const object = new Label(*scene, vertex, vertex, scene.style);
+        auto* const object = new TextStandin(*scene, vertex, vertex, scene.style);
         scene->root().addObject(*object);
         return object;
     };
@@ -384,7 +389,7 @@ TEST(DrawingOrder, CutsWhatCrossesAPlane)
 
 TEST(DrawingOrder, CutsNothingWhereFiguresDontCross)
 {
-    for (auto* fill : {addBarsInATurnedGroup, addBarChart, addRibbons, addSurface, addCylinders}) {
+    for (auto* fill : {addBarsInATurnedGroup, addBarChart, addRibbons, addSurface, addSurfaceBeforeWalls, addCylinders}) {
         for (int rotation : {0, -300, 300, 1000, 2250}) {
             TestScene scene;
             fill(scene);
@@ -398,6 +403,39 @@ TEST(DrawingOrder, CutsNothingWhereFiguresDontCross)
             EXPECT_EQ(set.count(), count) << "from " << rotation;
         }
     }
+}
+
+TEST(DrawingOrder, CutsLittleOfAMapWhoseLidsWereMadeFirst)
+{
+    constexpr int COUNTRIES = 12; // in each direction; a border has two parts
+    TestScene scene;
+    std::mt19937 random(8);
+    std::uniform_real_distribution<float> any(-4, 4);
+    Point3D corners[2 * COUNTRIES + 1][2 * COUNTRIES + 1];
+    for (int i = 0; i <= 2 * COUNTRIES; ++i) {
+        for (int j = 0; j <= 2 * COUNTRIES; ++j)
+            corners[i][j] = {10.0f * i + any(random), 0, 10.0f * j + any(random)};
+    }
+    std::vector<std::vector<Point3D>> lids;
+    for (int i = 0; i < 2 * COUNTRIES; i += 2) {
+        for (int j = 0; j < 2 * COUNTRIES; j += 2) {
+            std::vector<Point3D>& lid = lids.emplace_back();
+            float const height = 10 + any(random);
+            for (auto const& [x, z] : {std::pair(0, 0), {1, 0}, {2, 0}, {2, 1}, {2, 2}, {1, 2}, {0, 2}, {0, 1}})
+                lid.push_back(corners[i + x][j + z] + Point3D{0, height, 0});
+            scene->factory().createPolygon(lid.data(), 8, scene.style);
+        }
+    }
+    for (auto const& lid : lids) {
+        for (int i = 0; i < 8; ++i) {
+            Point3D const a = lid[i], b = lid[(i + 1) % 8];
+            scene->factory().createQuadrangle(a, b, {b.x, 0, b.z}, {a.x, 0, a.z}, scene.style, 0);
+        }
+    }
+    FigureSet3D set(*scene);
+    int const count = set.count();
+    set.bspSort();
+    EXPECT_LT(set.count(), 10 * count);
 }
 
 TEST(DrawingOrder, ALineOnTheEdgeOfAWallIsDrawnAfterIt)

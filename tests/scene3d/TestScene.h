@@ -3,6 +3,7 @@
 #include "rq_core/scene3d/ComplexObject3D.h"
 #include "rq_core/scene3d/Factory3D.h"
 #include "rq_core/scene3d/FigureSet3D.h"
+#include "rq_core/scene3d/Line3D.h"
 #include "rq_core/scene3d/Quadrangle3D.h"
 #include "rq_core/scene3d/Scene3D.h"
 
@@ -49,4 +50,11 @@ private:
 
 public:
     qel::Style3D& style = makeStyle(m_scene);
+};
+
+/// A line that is in front of every plane, as texts are.
+class TextStandin : public qel::Line3D {
+public:
+    using Line3D::Line3D;
+    int vertexRelationship() const override { return qel::RELATION_IN_FRONT; }
 };

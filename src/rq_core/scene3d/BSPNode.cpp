@@ -96,14 +96,16 @@ private:
     int addPiece(Figure3D& piece, int whole);
     int numberPlane(FlatFigure const& figure);
     bool findGap();
+    std::vector<int> candidates(std::vector<int> const& figures) const;
     void findDivision(std::vector<int> const& figures);
     void setTurns(std::vector<int> const& figures, int outer, Turn turn);
     void takeOuterFigures(Part const& part);
     int mainSide(Figure3D const& figure, Plane3D const& plane) const;
     void split(Part const& part);
 
-    /// How many planes that cut something are tried in one node. To try more takes seconds in large scenes and finds hardly better ones.
-    static constexpr int ENOUGH_CUTS = 100;
+    /// After so many planes a search ends, if one of them cuts less than a tenth of the figures. To try more takes seconds in large
+    /// scenes and finds hardly better ones.
+    static constexpr int ENOUGH_PLANES = 100;
     static constexpr int NONE = -1;
 
     VertexList3D const* m_vertices;   ///< those of the scene
@@ -171,6 +173,24 @@ bool BSPNode::Builder::findGap()
     return true;
 }
 
+/// The places of the figures whose planes may divide a node, in the order in which they are tried. In a large node the search may end
+/// early, so the largest figures come first, and then once more in their place: planes of walls cut nothing, while most others cut walls.
+std::vector<int> BSPNode::Builder::candidates(std::vector<int> const& figures) const
+{
+    std::vector<int> places;
+    for (int i = 0; i < static_cast<int>(figures.size()); ++i) {
+        if (m_figures[figures[i]].plane)
+            places.push_back(i);
+    }
+    if (places.size() > ENOUGH_PLANES) {
+        std::array<int, 10> largest;
+        auto const largestFirst = [&](int place) { return std::pair(-m_figures[figures[place]].size, place); };
+        std::ranges::partial_sort_copy(places, largest, {}, largestFirst, largestFirst);
+        places.insert(places.begin(), largest.begin(), largest.end());
+    }
+    return places;
+}
+
 void BSPNode::Builder::findDivision(std::vector<int> const& figures)
 {
     int const count = static_cast<int>(figures.size());
@@ -193,14 +213,16 @@ void BSPNode::Builder::findDivision(std::vector<int> const& figures)
     int fewestCut = count;
     int bestBalance = 0;
     bool hasOuterFigures = false;
-    int cuts = 0;
-    for (int i = 0; i < count && cuts < ENOUGH_CUTS; ++i) {
+    int tried = 0; // planes, but for those of outer figures
+    for (int i : candidates(figures)) {
+        if (tried >= ENOUGH_PLANES && std::min(fewestSpanning, fewestCut) < count / 10)
+            break;
         FlatFigure const& figure = m_figures[figures[i]];
         // Of several figures in one plane the first is enough.
-        if (!figure.plane || std::exchange(m_triedFor[figure.planeNumber], m_number) == m_number)
+        if (std::exchange(m_triedFor[figure.planeNumber], m_number) == m_number)
             continue;
         auto const [inFront, behind, spanning] = m_corners.compare(*figure.plane, i, fewestSpanning);
-        cuts += spanning > 0;
+        tried += spanning > 0 || (inFront > 0 && behind > 0);
         if (inFront > 0 && behind > 0) {
             // 1000 means equal halves.
             int const balance = static_cast<int>(1000LL * std::min(inFront, behind) / std::max(inFront, behind));

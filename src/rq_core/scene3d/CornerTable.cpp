@@ -25,7 +25,7 @@ FlatFigure::FlatFigure(Figure3D& source)
     : figure(&source)
 {
     int const count = source.vertexCount();
-    if (count > 2 && source.plane())
+    if (count > 2 && source.plane() && source.plane()->normal.world.isFinite())
         plane = source.plane()->normal.aligned.z < 0 ? source.plane()->turnedRound() : *source.plane();
     // Corners that are missing are not numbers, and so on no side of any plane.
     constexpr float NOWHERE = std::numeric_limits<float>::quiet_NaN();
@@ -38,6 +38,7 @@ FlatFigure::FlatFigure(Figure3D& source)
         Point3D const& corner = source.vertexAt(i).world;
         if (!corner.isFinite())
             continue;
+        size = std::max(size, corner.distanceToPoint(source.vertexAt(0).world));
         if (i < CORNERS)
             corners[i] = corner;
         else
@@ -150,6 +151,7 @@ void CornerTable::findSpans(int axis)
         float const position = axis == 0 ? point.x : axis == 1 ? point.y : point.z;
         spans[figure] = {std::min(spans[figure].min, position), std::max(spans[figure].max, position)};
     }
+    std::erase_if(m_spans, [](Span const& span) { return span.min > span.max; });
 }
 
 /// Whether each part of the axis lies within a span, so that there can't be a gap. Where figures overlap everywhere, this finds it out much
@@ -191,13 +193,14 @@ std::optional<Gap> CornerTable::findGap()
             all = {std::min(all.min, span.min), std::max(all.max, span.max)};
         if (isCovered(all))
             continue;
+        int const count = static_cast<int>(m_spans.size());
         std::sort(m_spans.begin(), m_spans.end(), [](Span const& a, Span const& b) { return a.min < b.min; });
         float reach = all.min;
-        for (int i = 0; i < m_count; ++i) {
+        for (int i = 0; i < count; ++i) {
             // These are the distances by which compare() finds the sides, so both will have figures.
             bool const isGap = m_spans[i].min - reach >= -m_tolerance && all.min - reach < -m_tolerance && all.max - reach > m_tolerance;
-            if (isGap && std::min(i, m_count - i) > fewest) {
-                fewest = std::min(i, m_count - i);
+            if (isGap && std::min(i, count - i) > fewest) {
+                fewest = std::min(i, count - i);
                 best = {axis, reach};
             }
             reach = std::max(reach, m_spans[i].max);

@@ -32,7 +32,8 @@ struct FlatFigure {
     int fixedSides = 0; ///< SIDE_FRONT for texts, which are in front of every plane. They have no corners here.
     Point3D corners[CORNERS];
     std::vector<Point3D> moreCorners;
-    std::optional<Plane3D> plane; ///< It faces the viewer. Lines and texts have none.
+    float size = 0;               ///< From the first corner to the farthest.
+    std::optional<Plane3D> plane; ///< It faces the viewer. Lines, texts and figures that miss a corner of it have none.
     int planeNumber = 0;          ///< Flat figures in the same plane have the same number.
 };
 
@@ -83,7 +84,7 @@ private:
     std::vector<Corner> m_moreCorners;                         ///< the fifth corners and so on, figure by figure
     std::vector<int> m_fixedSides;
     std::vector<int> m_sides;
-    std::vector<Span> m_spans;
+    std::vector<Span> m_spans;  ///< of the figures that have one: texts don't
     std::vector<int> m_changes; ///< for isCovered()
 };
 
