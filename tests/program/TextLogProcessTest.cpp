@@ -7,6 +7,7 @@
 #include "util/Throws.h"
 #include "win32v/rqcore/Runtime.h"
 
+#include <dlfcn.h>
 #include <sys/mman.h>
 #include <sys/stat.h>
 
@@ -49,6 +50,19 @@ File fileOf(std::string const& path)
 
 std::string const INDENT(20, ' ');
 
+/// While it isn't 0, mkdir() fails with this error number.
+constinit int refusal = 0;
+
+}
+
+// Replaces the function of the system in the whole program, also for the library.
+extern "C" int mkdir(char const* path, mode_t mode) noexcept
+{
+    if (refusal != 0) {
+        errno = refusal;
+        return -1;
+    }
+    return reinterpret_cast<decltype(&mkdir)>(dlsym(RTLD_NEXT, "mkdir"))(path, mode);
 }
 
 TEST(TextLog, WritesATimeAndIndentedLines)
@@ -157,18 +171,19 @@ TEST(TextLog, TriesAgainAfterAFailure)
 
 TEST(TextLog, SaysWhyItCantMakeItsFolder)
 {
-    char const* const folder = "/sys/logs/a";
-    ASSERT_NE(mkdir("/sys/logs", 0777), 0);
-    char const* const reason = strerrordesc_np(errno);
+    ScratchDirectory const directory;
+    std::string const folder = directory / "logs";
     TextLog log(fileOf(folder), "");
     log.setThreshold(UQLOGLEVEL_INFO);
+    refusal = EROFS;
     try {
         log.logInfo(units(u"lost"));
         ADD_FAILURE();
     } catch (UnixSystemException const& e) {
-        EXPECT_EQ(textOf(e.message()), "Failed to open log file '" + (folder + ("/" + todaysName(""))) + "'");
-        EXPECT_EQ(textOf(e.context()), reason);
+        EXPECT_EQ(textOf(e.message()), "Failed to open log file '" + folder + "/" + todaysName("") + "'");
+        EXPECT_EQ(textOf(e.context()), strerrordesc_np(EROFS));
     }
+    refusal = 0;
 }
 
 TEST(TextLog, IsFreeAfterACrash)
