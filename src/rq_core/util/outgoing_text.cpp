@@ -58,14 +58,15 @@ bool isRealText(unsigned short const* begin, unsigned short const* text, int len
 
     bool const isBehindSmall = before >= 'a' && before <= 'z';
     bool const isBehindLetter = isBehindSmall || (before >= 'A' && before <= 'Z') || before >= 0xC0;
+    bool const endsWord = isBehindLetter || text[0] == u'È' || text[0] == u'à'; // these two are words by themselves
     if (text[0] == u'ß')
-        return isBehindLetter;
+        return endsWord;
     if (text[0] == u'×') // "3 × 4"
         return before == NO_BREAK_SPACE && text[1] == NO_BREAK_SPACE;
-    if (length == 2) // "È" and "à" are also words
-        return (isBehindLetter || text[0] == u'È') && !isBehindSmall && !contains(LIKELY_BYTES, text[0]) && contains(SIGNS, text[1]);
+    if (length == 2)
+        return endsWord && !isBehindSmall && !contains(LIKELY_BYTES, text[0]) && contains(SIGNS, text[1]);
     if (text[1] == NO_BREAK_SPACE)
-        return (isBehindLetter || before == NO_BREAK_SPACE || text[0] == u'à') && contains(u"\u00A0«»", text[2]);
+        return (endsWord || before == NO_BREAK_SPACE) && contains(u"\u00A0«»", text[2]);
     return isBehindSmall && contains(SIGNS, text[1]) && text[2] == NO_BREAK_SPACE; // "«liberté» :"
 }
 
