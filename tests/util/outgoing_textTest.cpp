@@ -49,7 +49,7 @@ TEST(OutgoingText, TellsRealTextFromBytes)
         "«liberté»\u00A0: Nescafé®\u00A0; NESCAFÉ®",
         "»Spaß«, Fuß\u00ADball, 5 Fuß², MENÜ\u00A05",
         "«COSÌ COM'È», «ADIÓ», SECCIÓ\u00A06",
-        "PRÜ\u00ADFUNG, EMPLOYÉ·E·S, 210\u00A0×\u00A0297",
+        "PRÜ\u00ADFUNG, EMPLOYÉ·E·S, 210\u00A0×\u00A0297, $(WIDTH)\u00A0×\u00A0$(HEIGHT)",
         // These must be bytes again.
         "voilà naïve dû Štěstí Rīga từ CỠ Oʻahu tɫ 5λ",
         "Рига л IDЫ λ נ בנים حرث աջ գիր",

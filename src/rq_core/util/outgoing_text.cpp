@@ -1,6 +1,5 @@
 #include "rq_core/util/outgoing_text.h"
 
-#include "rq_core/util/CharTypes.h"
 #include "rq_core/util/WString.h"
 #include "rq_core/util/utf16_text.h"
 
@@ -37,11 +36,11 @@ int lengthFromStart(unsigned int first, unsigned int second)
 // Bytes look different: letters of other scripts stand beside each other, and not behind Latin letters.
 
 constexpr unsigned short NO_BREAK_SPACE = 0xA0;
-/// Without those whose bytes begin letters that do stand behind Latin ones: accented, Greek and Cyrillic letters, and the "ʻ" of "Oʻahu".
-constexpr std::u16string_view LAST_CAPITALS = u"ÈÉËÌÍÏÑÒÓÔÕÖØÙÚÛÜÝÞ";
-
-/// What can follow them: no-break spaces, soft hyphens, "NESCAFÉ®", "EMPLOYÉ·E".
+/// What can follow the last letter of a word: no-break spaces, soft hyphens, "NESCAFÉ®", "EMPLOYÉ·E".
 constexpr std::u16string_view SIGNS = u"\u00A0\u00AD«»®·";
+
+/// These units begin the bytes of letters that do stand behind Latin ones: the "ʻ" of "Oʻahu", Greek and Cyrillic letters.
+constexpr std::u16string_view LIKELY_BYTES = u"ÊÎÐ";
 
 bool contains(std::u16string_view units, char16_t unit)
 {
@@ -59,14 +58,15 @@ bool isRealText(unsigned short const* begin, unsigned short const* text, int len
 
     bool const isBehindSmall = before >= 'a' && before <= 'z';
     bool const isBehindLetter = isBehindSmall || (before >= 'A' && before <= 'Z') || before >= 0xC0;
+    bool const endsWord = isBehindLetter || text[0] == u'È' || text[0] == u'à'; // these two are words by themselves
     if (text[0] == u'ß')
-        return isBehindLetter;
+        return endsWord;
     if (text[0] == u'×') // "3 × 4"
-        return before == NO_BREAK_SPACE && text[1] == NO_BREAK_SPACE && isDigit(after);
-    if (length == 2) // "È" and "à" are also words
-        return (isBehindLetter || text[0] == u'È') && !isBehindSmall && contains(LAST_CAPITALS, text[0]) && contains(SIGNS, text[1]);
+        return before == NO_BREAK_SPACE && text[1] == NO_BREAK_SPACE;
+    if (length == 2)
+        return endsWord && !isBehindSmall && !contains(LIKELY_BYTES, text[0]) && contains(SIGNS, text[1]);
     if (text[1] == NO_BREAK_SPACE)
-        return (isBehindLetter || before == NO_BREAK_SPACE || text[0] == u'à') && contains(u"\u00A0«»", text[2]);
+        return (endsWord || before == NO_BREAK_SPACE) && contains(u"\u00A0«»", text[2]);
     return isBehindSmall && contains(SIGNS, text[1]) && text[2] == NO_BREAK_SPACE; // "«liberté» :"
 }
 
