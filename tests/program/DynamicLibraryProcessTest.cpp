@@ -227,11 +227,22 @@ TEST(DynamicLibrary, MayCrashWhileItIsLoadedOrUnloaded)
     FaultHandlers const handlers;
     File const file(*File::getTechnologyDirectory(), "librecords_frail.so");
     std::string const path = textOf(file.toString());
-    for (char const* moment : {"start", "end", "start"}) {
-        SCOPED_TRACE(moment);
-        setenv("CRASH_AT", moment, 1);
-        if (std::string_view(moment) == "end") {
-            DynamicLibrary{file};
+    struct {
+        char const* moment;
+        bool isLoaded;
+    } const cases[] = {
+        {"start", false},
+        {"call", false}, // of a null pointer
+        {"path", true},  // in a call that ends well
+        {"end", true},
+        {"start", false},
+    };
+    for (auto const& c : cases) {
+        SCOPED_TRACE(c.moment);
+        setenv("CRASH_AT", c.moment, 1);
+        if (c.isLoaded) {
+            DynamicLibrary library(file);
+            EXPECT_TRUE(*static_cast<bool*>(library.queryFunction("isWhole")));
         } else {
             expectException(
                 ERR_INVALID_ADDRESS, ("The library '" + path + "' crashed while it was loaded").c_str(), [&] { DynamicLibrary{file}; });
