@@ -2,6 +2,7 @@
 
 #include "rq_core/iface/ComponentRecords.h"
 #include "rq_core/win32v/rqcore/CPPUtil.h"
+#include "util/InThreads.h"
 #include "util/ScratchDirectory.h"
 #include "util/Texts.h"
 #include "util/Throws.h"
@@ -250,4 +251,16 @@ TEST(DynamicLibrary, MayCrashWhileItIsLoadedOrUnloaded)
         // The loader has a lock of its own.
         std::thread([&] { EXPECT_FALSE(isLoaded(path)); }).join();
     }
+}
+
+TEST(DynamicLibrary, NobodyGetsALibraryThatCrashedInAnotherThread)
+{
+    StartedRuntime const runtime(THREADMODEL_PTHREADS);
+    FaultHandlers const handlers;
+    File const file(*File::getTechnologyDirectory(), "librecords_frail.so");
+    setenv("CRASH_AT", "start", 1);
+    inThreads(4, [&] {
+        for (int i = 0; i < 200; ++i)
+            EXPECT_THROW(DynamicLibrary{file}, Exception);
+    });
 }
