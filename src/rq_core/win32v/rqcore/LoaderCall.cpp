@@ -29,7 +29,7 @@ link_map const* libraryOf(void* code)
 
 /// Looks for the function of the loader that has called one of the library.
 struct CallerSearch {
-    LoaderCall const& call;
+    _Unwind_Word const end; ///< on the stack, where the call of the loader begins
     greg_t* const registers;
     link_map const* const loader = libraryOf(std::bit_cast<void*>(getauxval(AT_BASE)));
     link_map const* const cLibrary = libraryOf(std::bit_cast<void*>(&dlsym));
@@ -47,7 +47,7 @@ struct CallerSearch {
         if (!search.isBehindHandler)
             return _URC_NO_REASON;
         // The crash was in the loader itself, or before the loader was called.
-        if (_Unwind_GetCFA(function) > std::bit_cast<_Unwind_Word>(&search.call))
+        if (_Unwind_GetCFA(function) > search.end)
             return _URC_NORMAL_STOP;
         link_map const* const library = libraryOf(place);
         // This one calls the destructors of static objects for the loader.
@@ -72,7 +72,7 @@ struct CallerSearch {
     }
 };
 
-bool goOnInLoader(LoaderCall const& call, ucontext_t& context)
+bool goOnInLoader(void* stackEnd, ucontext_t& context)
 {
     greg_t* const registers = context.uc_mcontext.gregs;
     greg_t const place = registers[REG_RIP], stack = registers[REG_RSP];
@@ -81,7 +81,7 @@ bool goOnInLoader(LoaderCall const& call, ucontext_t& context)
         registers[REG_RIP] = *std::bit_cast<greg_t const*>(stack);
         registers[REG_RSP] += sizeof(greg_t);
     }
-    CallerSearch search{.call = call, .registers = registers};
+    CallerSearch search{.end = std::bit_cast<_Unwind_Word>(stackEnd), .registers = registers};
     _Unwind_Backtrace(CallerSearch::visit, &search);
     if (!search.isFound) {
         registers[REG_RIP] = place;
@@ -93,7 +93,7 @@ bool goOnInLoader(LoaderCall const& call, ucontext_t& context)
 #else
 
 /// On other processors the thread bails out, and the loader stays locked.
-bool goOnInLoader(LoaderCall const&, ucontext_t&)
+bool goOnInLoader(void*, ucontext_t&)
 {
     return false;
 }
@@ -104,6 +104,7 @@ bool goOnInLoader(LoaderCall const&, ucontext_t&)
 
 LoaderCall::LoaderCall()
     : m_outer(std::exchange(s_innermost, this))
+    , m_stackEnd(__builtin_frame_address(0))
     , m_points(bailOutPointCount())
 {
 }
@@ -118,7 +119,7 @@ bool LoaderCall::leaveLibrary(unsigned int fault, ucontext_t& context)
     // While it is null, a fault in here bails out.
     LoaderCall* const call = std::exchange(s_innermost, nullptr);
     // One point more is the protected call around the loader. Others belong to the library.
-    bool const isLeft = call && bailOutPointCount() <= call->m_points + 1 && goOnInLoader(*call, context);
+    bool const isLeft = call && bailOutPointCount() <= call->m_points + 1 && goOnInLoader(call->m_stackEnd, context);
     if (isLeft)
         call->m_fault = fault;
     s_innermost = call;
