@@ -33,7 +33,7 @@ struct Part {
     ~Part()
     {
         if (isToCrashAt("end"))
-            std::raise(SIGSEGV);
+            s_missing();
     }
 } const s_part;
 

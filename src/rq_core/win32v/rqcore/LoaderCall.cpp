@@ -31,10 +31,10 @@ link_map const* libraryOf(void* code)
 struct CallerSearch {
     _Unwind_Word const end; ///< on the stack, where the call of the loader begins
     greg_t* const registers;
+    bool isInLibrary; ///< the function that was visited last
     link_map const* const loader = libraryOf(std::bit_cast<void*>(getauxval(AT_BASE)));
     link_map const* const cLibrary = libraryOf(std::bit_cast<void*>(&dlsym));
     bool isBehindHandler = false;
-    bool isInLibrary = false;
     bool isFound = false;
 
     /// Visits the functions from the innermost on. They call each other, so each is the caller of the one before.
@@ -52,7 +52,7 @@ struct CallerSearch {
         link_map const* const library = libraryOf(place);
         // This one calls the destructors of static objects for the loader.
         bool const isFinalizer = _Unwind_FindEnclosingFunction(place) == std::bit_cast<void*>(&abi::__cxa_finalize);
-        if (!hasCrashed && (isFinalizer || (search.isInLibrary && library == search.loader))) {
+        if (search.isInLibrary && (isFinalizer || library == search.loader)) {
             search.goOnIn(function);
             return _URC_NORMAL_STOP;
         }
@@ -76,12 +76,12 @@ bool goOnInLoader(void* stackEnd, ucontext_t& context)
 {
     greg_t* const registers = context.uc_mcontext.gregs;
     greg_t const place = registers[REG_RIP], stack = registers[REG_RSP];
-    if (place == registers[REG_CR2]) {
-        // There is no code at this place, as after a call of a null pointer. The caller is known from the stack alone.
+    bool const isNoCode = place == registers[REG_CR2];
+    if (isNoCode) { // After a call of a null pointer, for instance, the caller is known from the stack alone.
         registers[REG_RIP] = *std::bit_cast<greg_t const*>(stack);
         registers[REG_RSP] += sizeof(greg_t);
     }
-    CallerSearch search{.end = std::bit_cast<_Unwind_Word>(stackEnd), .registers = registers};
+    CallerSearch search{.end = std::bit_cast<_Unwind_Word>(stackEnd), .registers = registers, .isInLibrary = isNoCode};
     _Unwind_Backtrace(CallerSearch::visit, &search);
     if (!search.isFound) {
         registers[REG_RIP] = place;
