@@ -31,7 +31,7 @@ link_map const* libraryOf(void* code)
 struct CallerSearch {
     _Unwind_Word const end; ///< on the stack, where the call of the loader begins
     greg_t* const registers;
-    bool isInLibrary; ///< the function that was visited last
+    bool isInLibrary; ///< the function that was visited last, or the place without code that it called
     link_map const* const loader = libraryOf(std::bit_cast<void*>(getauxval(AT_BASE)));
     link_map const* const cLibrary = libraryOf(std::bit_cast<void*>(&dlsym));
     bool isBehindHandler = false;
