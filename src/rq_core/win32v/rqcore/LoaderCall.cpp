@@ -4,7 +4,7 @@
 
 #include <cxxabi.h>
 #include <dlfcn.h>
-#include <sys/auxv.h>
+#include <link.h>
 #include <unwind.h>
 
 #include <bit>
@@ -32,7 +32,7 @@ struct CallerSearch {
     _Unwind_Word const end; ///< on the stack, where the call of the loader begins
     greg_t* const registers;
     bool isInLibrary; ///< the function that was visited last, or the place without code that it called
-    link_map const* const loader = libraryOf(std::bit_cast<void*>(getauxval(AT_BASE)));
+    link_map const* const loader = libraryOf(std::bit_cast<void*>(_r_debug.r_ldbase));
     link_map const* const cLibrary = libraryOf(std::bit_cast<void*>(&dlsym));
     bool isBehindHandler = false;
     bool isFound = false;
