@@ -2,6 +2,7 @@
 
 #include "rq_core/iface/ComponentRecords.h"
 #include "rq_core/win32v/rqcore/CPPUtil.h"
+#include "util/InThreads.h"
 #include "util/ScratchDirectory.h"
 #include "util/Texts.h"
 #include "util/Throws.h"
@@ -227,11 +228,22 @@ TEST(DynamicLibrary, MayCrashWhileItIsLoadedOrUnloaded)
     FaultHandlers const handlers;
     File const file(*File::getTechnologyDirectory(), "librecords_frail.so");
     std::string const path = textOf(file.toString());
-    for (char const* moment : {"start", "end", "start"}) {
-        SCOPED_TRACE(moment);
-        setenv("CRASH_AT", moment, 1);
-        if (std::string_view(moment) == "end") {
-            DynamicLibrary{file};
+    struct {
+        char const* moment;
+        bool isLoaded;
+    } const cases[] = {
+        {"start", false},
+        {"call", false}, // of a null pointer
+        {"path", true},  // in a call that ends well
+        {"end", true},
+        {"start", false},
+    };
+    for (auto const& c : cases) {
+        SCOPED_TRACE(c.moment);
+        setenv("CRASH_AT", c.moment, 1);
+        if (c.isLoaded) {
+            DynamicLibrary library(file);
+            EXPECT_TRUE(*static_cast<bool*>(library.queryFunction("isWhole")));
         } else {
             expectException(
                 ERR_INVALID_ADDRESS, ("The library '" + path + "' crashed while it was loaded").c_str(), [&] { DynamicLibrary{file}; });
@@ -239,4 +251,16 @@ TEST(DynamicLibrary, MayCrashWhileItIsLoadedOrUnloaded)
         // The loader has a lock of its own.
         std::thread([&] { EXPECT_FALSE(isLoaded(path)); }).join();
     }
+}
+
+TEST(DynamicLibrary, NobodyGetsALibraryThatCrashedInAnotherThread)
+{
+    StartedRuntime const runtime(THREADMODEL_PTHREADS);
+    FaultHandlers const handlers;
+    File const file(*File::getTechnologyDirectory(), "librecords_frail.so");
+    setenv("CRASH_AT", "start", 1);
+    inThreads(4, [&] {
+        for (int i = 0; i < 200; ++i)
+            EXPECT_THROW(DynamicLibrary{file}, Exception);
+    });
 }

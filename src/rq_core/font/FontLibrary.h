@@ -80,7 +80,8 @@ public:
 
     /// Searches the directories of the options. New() calls this.
     unsigned short getFaces();
-    /// Takes all fonts of a file, but for those that lack a table. Requests that were answered before keep their faces.
+    /// Takes all fonts of a file, but for those that lack a table. In the first two seconds after the file was written, fonts with wrong
+    /// checksums are refused, too: another program may not be done yet. Requests that were answered before keep their faces.
     unsigned short addFileFont(unsigned char const* path);
     unsigned short addFileFont(std::string const& path) { return addFileFont(reinterpret_cast<unsigned char const*>(path.c_str())); }
     /// Throws the number 25 when the font lacks a table that it needs.

@@ -31,7 +31,8 @@ protected:
 /// library. Objects for the same file are equal.
 class DynamicLibrary : public Object2, public SymbolSource {
 public:
-    /// Throws when there is no such file, or when it can't be loaded or crashes meanwhile.
+    /// Throws when there is no such file, or when it can't be loaded or crashes meanwhile. Static objects of a library must not throw:
+    /// their exception comes out here, but after it no other thread can load a library any more.
     explicit DynamicLibrary(File const& file);
     DynamicLibrary(DynamicLibrary const&) = delete;
     DynamicLibrary& operator=(DynamicLibrary const&) = delete;

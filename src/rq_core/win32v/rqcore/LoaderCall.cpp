@@ -2,12 +2,12 @@
 
 #include "rq_core/win32v/rqcore/bail_out.h"
 
+#include <cxxabi.h>
 #include <dlfcn.h>
-#include <sys/auxv.h>
+#include <link.h>
 #include <unwind.h>
 
 #include <bit>
-#include <cstring>
 #include <utility>
 
 namespace qel {
@@ -19,20 +19,22 @@ namespace {
 
 #ifdef __x86_64__
 
-/// Says where code lies; all fields are null when nobody knows.
-Dl_info placeOf(void* code)
+/// The library that has this code; null when nobody knows.
+link_map const* libraryOf(void* code)
 {
-    Dl_info place{};
-    dladdr(code, &place);
-    return place;
+    dl_find_object found{};
+    _dl_find_object(code, &found);
+    return found.dlfo_link_map;
 }
 
 /// Looks for the function of the loader that has called one of the library.
 struct CallerSearch {
-    void* const loader = std::bit_cast<void*>(getauxval(AT_BASE));
-    void* const cLibrary = placeOf(std::bit_cast<void*>(&dlsym)).dli_fbase;
-    ucontext_t& context;
-    bool isInLibrary = false;
+    _Unwind_Word const end; ///< on the stack, where the call of the loader begins
+    greg_t* const registers;
+    bool isInLibrary; ///< the function that was visited last, or the place without code that it called
+    link_map const* const loader = libraryOf(std::bit_cast<void*>(_r_debug.r_ldbase));
+    link_map const* const cLibrary = libraryOf(std::bit_cast<void*>(&dlsym));
+    bool isBehindHandler = false;
     bool isFound = false;
 
     /// Visits the functions from the innermost on. They call each other, so each is the caller of the one before.
@@ -40,14 +42,21 @@ struct CallerSearch {
     {
         auto& search = *static_cast<CallerSearch*>(data);
         int hasCrashed = 0;
-        Dl_info const place = placeOf(std::bit_cast<void*>(_Unwind_GetIPInfo(function, &hasCrashed) - 1));
+        void* const place = std::bit_cast<void*>(_Unwind_GetIPInfo(function, &hasCrashed) - 1);
+        search.isBehindHandler |= hasCrashed != 0;
+        if (!search.isBehindHandler)
+            return _URC_NO_REASON;
+        // The crash was in the loader itself, or before the loader was called.
+        if (_Unwind_GetCFA(function) > search.end)
+            return _URC_NORMAL_STOP;
+        link_map const* const library = libraryOf(place);
         // This one calls the destructors of static objects for the loader.
-        bool const isFinalizer = place.dli_sname && std::strcmp(place.dli_sname, "__cxa_finalize") == 0;
-        if (!hasCrashed && (isFinalizer || (search.isInLibrary && place.dli_fbase == search.loader))) {
+        bool const isFinalizer = _Unwind_FindEnclosingFunction(place) == std::bit_cast<void*>(&abi::__cxa_finalize);
+        if (search.isInLibrary && (isFinalizer || library == search.loader)) {
             search.goOnIn(function);
             return _URC_NORMAL_STOP;
         }
-        search.isInLibrary = place.dli_fbase != search.loader && place.dli_fbase != search.cLibrary;
+        search.isInLibrary = library != search.loader && library != search.cLibrary;
         return _URC_NO_REASON;
     }
 
@@ -55,7 +64,6 @@ struct CallerSearch {
     void goOnIn(_Unwind_Context* function)
     {
         constexpr std::pair<int, int> KEPT[] = {{REG_RBX, 3}, {REG_RBP, 6}, {REG_R12, 12}, {REG_R13, 13}, {REG_R14, 14}, {REG_R15, 15}};
-        greg_t* const registers = context.uc_mcontext.gregs;
         for (auto const& [place, number] : KEPT)
             registers[place] = std::bit_cast<greg_t>(_Unwind_GetGR(function, number));
         registers[REG_RSP] = std::bit_cast<greg_t>(_Unwind_GetCFA(function));
@@ -64,17 +72,28 @@ struct CallerSearch {
     }
 };
 
-bool goOnInLoader(ucontext_t& context)
+bool goOnInLoader(void* stackEnd, ucontext_t& context)
 {
-    CallerSearch search{.context = context};
+    greg_t* const registers = context.uc_mcontext.gregs;
+    greg_t const place = registers[REG_RIP], stack = registers[REG_RSP];
+    bool const isNoCode = place == registers[REG_CR2];
+    if (isNoCode) { // After a call of a null pointer, for instance, the caller is known from the stack alone.
+        registers[REG_RIP] = *std::bit_cast<greg_t const*>(stack);
+        registers[REG_RSP] += sizeof(greg_t);
+    }
+    CallerSearch search{.end = std::bit_cast<_Unwind_Word>(stackEnd), .registers = registers, .isInLibrary = isNoCode};
     _Unwind_Backtrace(CallerSearch::visit, &search);
+    if (!search.isFound) {
+        registers[REG_RIP] = place;
+        registers[REG_RSP] = stack;
+    }
     return search.isFound;
 }
 
 #else
 
 /// On other processors the thread bails out, and the loader stays locked.
-bool goOnInLoader(ucontext_t&)
+bool goOnInLoader(void*, ucontext_t&)
 {
     return false;
 }
@@ -85,6 +104,7 @@ bool goOnInLoader(ucontext_t&)
 
 LoaderCall::LoaderCall()
     : m_outer(std::exchange(s_innermost, this))
+    , m_stackEnd(__builtin_frame_address(0))
     , m_points(bailOutPointCount())
 {
 }
@@ -99,7 +119,7 @@ bool LoaderCall::leaveLibrary(unsigned int fault, ucontext_t& context)
     // While it is null, a fault in here bails out.
     LoaderCall* const call = std::exchange(s_innermost, nullptr);
     // One point more is the protected call around the loader. Others belong to the library.
-    bool const isLeft = call && bailOutPointCount() <= call->m_points + 1 && goOnInLoader(context);
+    bool const isLeft = call && bailOutPointCount() <= call->m_points + 1 && goOnInLoader(call->m_stackEnd, context);
     if (isLeft)
         call->m_fault = fault;
     s_innermost = call;

@@ -28,6 +28,7 @@ public:
 
 private:
     LoaderCall* m_outer;
+    void* m_stackEnd; ///< what the thread calls from then on lies below
     int m_points;
     unsigned int m_fault = 0;
 };

@@ -28,6 +28,7 @@
 #include <iterator>
 #include <string_view>
 #include <tuple>
+#include <utility>
 
 using qel::CopyResult;
 using qel::fileNameIn;
@@ -508,13 +509,14 @@ HVLIBRARY__* qel::loadLibrary(unsigned short const* path, unsigned int& fault)
 {
     void* library = nullptr;
     LoaderCall call;
-    fault = lockedCall(gGlobalBlock.libraryLock, [&] { library = SNNativeLoadLibrary(path); });
-    if (call.fault() != 0) {
+    fault = lockedCall(gGlobalBlock.libraryLock, [&] {
+        library = SNNativeLoadLibrary(path);
+        // Still locked, since the loader would give the half initialised library to the next thread.
+        if (call.fault() != 0 && library)
+            SNNativeFreeLibrary(std::exchange(library, nullptr));
+    });
+    if (call.fault() != 0)
         fault = call.fault();
-        if (library)
-            lockedCall(gGlobalBlock.libraryLock, [&] { SNNativeFreeLibrary(library); });
-        return nullptr;
-    }
     if (!library)
         return nullptr;
     auto* const handle = static_cast<HVLIBRARY__*>(Win32VCreateHandle(nullptr, HANDLE_LIBRARY));
