@@ -191,6 +191,13 @@ void addSurfaceBeforeWalls(TestScene const& scene)
     addWalls(scene, {0, -30, 0}, {100, 60, 100});
 }
 
+void addTurnedSurfaceBeforeWalls(TestScene const& scene)
+{
+    addSurfaceBeforeWalls(scene);
+    scene->root().rotateY(0.4f);
+    scene->root().rotateX(0.2f);
+}
+
 void addCylinders(TestScene const& scene)
 {
     for (int i = 0; i < 12; ++i)
@@ -249,6 +256,7 @@ TEST(DrawingOrder, TheNearestFigureIsOnTop)
         {"ribbons, seen from both sides", addRibbons},
         {"a surface", addSurface},
         {"a surface before walls", addSurfaceBeforeWalls},
+        {"the same after it was turned", addTurnedSurfaceBeforeWalls},
         {"cylinders", addCylinders},
         {"bars between walls with grid lines", addBarChart},
         {"bars in a group that was turned", addBarsInATurnedGroup},
@@ -389,7 +397,8 @@ TEST(DrawingOrder, CutsWhatCrossesAPlane)
 
 TEST(DrawingOrder, CutsNothingWhereFiguresDontCross)
 {
-    for (auto* fill : {addBarsInATurnedGroup, addBarChart, addRibbons, addSurface, addSurfaceBeforeWalls, addCylinders}) {
+    for (auto* fill :
+        {addBarsInATurnedGroup, addBarChart, addRibbons, addSurface, addSurfaceBeforeWalls, addTurnedSurfaceBeforeWalls, addCylinders}) {
         for (int rotation : {0, -300, 300, 1000, 2250}) {
             TestScene scene;
             fill(scene);
