@@ -21,12 +21,41 @@ static bool isAlwaysInFront(Figure3D& figure)
     return isInFront;
 }
 
+/// Makes the plane of a figure go through corners that lie far apart. It was made through the first ones, and on a curve these are so close
+/// to each other that rounding tilts it.
+static void steadyPlane(Plane3D& plane, Figure3D& figure)
+{
+    auto const farthest = [&](auto distanceOf) {
+        float most = 0;
+        Vertex3D* result = plane.p0;
+        for (int i = 0, count = figure.vertexCount(); i < count; ++i) {
+            float const distance = distanceOf(figure.vertexAt(i).world);
+            if (distance > most && std::isfinite(distance)) {
+                most = distance;
+                result = &figure.vertexAt(i);
+            }
+        }
+        return result;
+    };
+    Point3D const normal = plane.normal.world;
+    Point3D const start = plane.p0->world;
+    plane.p1 = farthest([&](Point3D const& corner) { return corner.distanceToPoint(start); });
+    Point3D const way = plane.p1->world - start;
+    plane.p2 = farthest([&](Point3D const& corner) { return Point3D::crossProduct(way, corner - start).vectorLength(); });
+    if (plane.calculateWorldNormal() && Point3D::dotProduct(plane.normal.world, normal) < 0) {
+        std::swap(plane.p1, plane.p2);
+        plane.calculateWorldNormal();
+    }
+}
+
 FlatFigure::FlatFigure(Figure3D& source)
     : figure(&source)
 {
     int const count = source.vertexCount();
     if (count > 2 && source.plane() && source.plane()->normal.world.isFinite())
         plane = source.plane()->normal.aligned.z < 0 ? source.plane()->turnedRound() : *source.plane();
+    if (plane && count > CORNERS)
+        steadyPlane(*plane, source);
     // Corners that are missing are not numbers, and so on no side of any plane.
     constexpr float NOWHERE = std::numeric_limits<float>::quiet_NaN();
     std::fill_n(corners, CORNERS, Point3D{NOWHERE, NOWHERE, NOWHERE});
