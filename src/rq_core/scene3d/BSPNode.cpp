@@ -159,7 +159,7 @@ int BSPNode::Builder::numberPlane(FlatFigure const& flat)
     return number;
 }
 
-/// The places of the ten largest figures that have a plane.
+/// The places of the ten largest figures. Those without a plane come last.
 std::vector<int> BSPNode::Builder::largestFigures(std::vector<int> const& figures) const
 {
     std::vector<int> largest(std::min<std::size_t>(figures.size(), 10));
