@@ -21,9 +21,9 @@ TEST(CornerTable, FindsTheGapInTheMiddleOfTheFiguresThatHaveASpan)
         TextStandin text(*scene, anchor, anchor, scene.style);
         table.add(FlatFigure(text));
     }
-    std::optional<qel::Gap> const gap = table.findGap();
+    std::optional<qel::Gap> const gap = table.findGap({{0, 1, 0}, {1, 0, 0}});
     ASSERT_TRUE(gap);
-    EXPECT_EQ(gap->axis, 0);
+    EXPECT_EQ(gap->axis, (qel::Point3D{1, 0, 0}));
     EXPECT_EQ(gap->position, 15);
 }
 

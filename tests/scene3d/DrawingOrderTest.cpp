@@ -191,6 +191,32 @@ void addSurfaceBeforeWalls(TestScene const& scene)
     addWalls(scene, {0, -30, 0}, {100, 60, 100});
 }
 
+void turn(TestScene const& scene)
+{
+    scene->root().rotateY(0.4f);
+    scene->root().rotateX(0.2f);
+}
+
+void addTurnedSurfaceBeforeWalls(TestScene const& scene)
+{
+    addSurfaceBeforeWalls(scene);
+    turn(scene);
+}
+
+/// The corners of their outlines are so close to each other that three in a row hardly tell a plane.
+void addTurnedAreas(TestScene const& scene)
+{
+    addWalls(scene, {0, 0, 0}, {100, 50, 60});
+    for (float const z : {5.0f, 25.0f, 45.0f}) {
+        std::vector<Point3D> outline;
+        for (float x = 0; x <= 100; x += 0.25f)
+            outline.push_back({x, 20 + 10 * std::sin(x * 0.1f + z), z});
+        outline.insert(outline.end(), {{100, 0, z}, {0, 0, z}});
+        scene->factory().createPolygon(outline.data(), static_cast<int>(outline.size()), scene.style)->extrude({0, 0, 10}, true);
+    }
+    turn(scene);
+}
+
 void addCylinders(TestScene const& scene)
 {
     for (int i = 0; i < 12; ++i)
@@ -249,6 +275,7 @@ TEST(DrawingOrder, TheNearestFigureIsOnTop)
         {"ribbons, seen from both sides", addRibbons},
         {"a surface", addSurface},
         {"a surface before walls", addSurfaceBeforeWalls},
+        {"the same after it was turned", addTurnedSurfaceBeforeWalls},
         {"cylinders", addCylinders},
         {"bars between walls with grid lines", addBarChart},
         {"bars in a group that was turned", addBarsInATurnedGroup},
@@ -389,7 +416,8 @@ TEST(DrawingOrder, CutsWhatCrossesAPlane)
 
 TEST(DrawingOrder, CutsNothingWhereFiguresDontCross)
 {
-    for (auto* fill : {addBarsInATurnedGroup, addBarChart, addRibbons, addSurface, addSurfaceBeforeWalls, addCylinders}) {
+    for (auto* fill : {addBarsInATurnedGroup, addBarChart, addRibbons, addSurface, addSurfaceBeforeWalls, addTurnedSurfaceBeforeWalls,
+             addTurnedAreas, addCylinders}) {
         for (int rotation : {0, -300, 300, 1000, 2250}) {
             TestScene scene;
             fill(scene);

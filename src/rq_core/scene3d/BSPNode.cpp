@@ -14,6 +14,7 @@
 #include <climits>
 #include <cmath>
 #include <deque>
+#include <ranges>
 #include <unordered_map>
 #include <vector>
 
@@ -95,6 +96,8 @@ private:
 
     int addPiece(Figure3D& piece, int whole);
     int numberPlane(FlatFigure const& figure);
+    std::vector<int> largestFigures(std::vector<int> const& figures) const;
+    void findAxes(std::vector<int> const& figures, float sceneSize);
     bool findGap();
     std::vector<int> candidates(std::vector<int> const& figures) const;
     void findDivision(std::vector<int> const& figures);
@@ -114,13 +117,15 @@ private:
     std::unordered_map<std::array<float, 4>, int, PlaneHash> m_planeNumbers;
     std::vector<int> m_triedFor; ///< For each plane, by its number: the last division that tried it.
     std::vector<Part> m_pending;
+    /// Gaps are looked for along these.
+    std::vector<Point3D> m_axes = {{1, 0, 0}, {0, 1, 0}, {0, 0, 1}};
 
     // The division at hand.
     int m_number = 0;
     Kind m_kind;
     int m_splitter; ///< the place of the dividing figure in the node, or NONE at a gap
-    Vertex3D m_gapCorners[3];
-    std::optional<Plane3D> m_gap; ///< goes through these corners
+    Vertex3D m_gapCorners[3] = {{0, 0, 0}, {1, 0, 0}, {0, 1, 0}};
+    Plane3D m_gap{m_gapCorners[0], m_gapCorners[1], m_gapCorners[2]}; ///< Only its first corner lies on it. Nothing crosses it anyway.
     std::vector<Turn> m_turns;
     CornerTable m_corners;
 };
@@ -154,27 +159,57 @@ int BSPNode::Builder::numberPlane(FlatFigure const& flat)
     return number;
 }
 
+/// The places of the ten largest figures. Those without a plane come last.
+std::vector<int> BSPNode::Builder::largestFigures(std::vector<int> const& figures) const
+{
+    std::vector<int> largest(std::min<std::size_t>(figures.size(), 10));
+    auto const largestFirst = [&](int place) {
+        FlatFigure const& figure = m_figures[figures[place]];
+        return std::pair(figure.plane ? -figure.size : 0, place);
+    };
+    std::ranges::partial_sort_copy(std::views::iota(0, static_cast<int>(figures.size())), largest, {}, largestFirst, largestFirst);
+    return largest;
+}
+
+/// A chart may have been turned together with its walls. Then the gaps in it lie across their edges.
+void BSPNode::Builder::findAxes(std::vector<int> const& figures, float sceneSize)
+{
+    for (int place : largestFigures(figures)) {
+        auto const& corners = m_figures[figures[place]].corners;
+        Point3D edges[] = {corners[1] - corners[0], corners[2] - corners[1]};
+        // Directions of shorter edges aren't exact enough.
+        bool const isLarge = std::min(edges[0].vectorLength(), edges[1].vectorLength()) > sceneSize / 10;
+        for (Point3D& edge : edges)
+            edge.normalize();
+        if (!isLarge || std::abs(Point3D::dotProduct(edges[0], edges[1])) > 0.001f)
+            continue; // not a wall
+        for (Point3D const& edge : edges) {
+            auto const isParallel = [&](Point3D const& axis) { return Point3D::crossProduct(axis, edge).vectorLength() < 0.00001f; };
+            if (std::none_of(m_axes.begin(), m_axes.end(), isParallel))
+                m_axes.push_back(edge);
+        }
+    }
+}
+
 /// Rows of bars, surfaces and lines in space fall apart at gaps, so that nothing has to be cut.
 bool BSPNode::Builder::findGap()
 {
-    std::optional<Gap> const gap = m_corners.findGap();
+    std::optional<Gap> const gap = m_corners.findGap(m_axes);
     if (!gap)
         return false;
-    constexpr Point3D AXES[] = {{1, 0, 0}, {0, 1, 0}, {0, 0, 1}};
-    Point3D const point = AXES[gap->axis] * gap->position;
-    m_gapCorners[0].world = point;
-    m_gapCorners[1].world = point + AXES[(gap->axis + 1) % 3];
-    m_gapCorners[2].world = point + AXES[(gap->axis + 2) % 3];
-    m_gap.emplace(m_gapCorners[0], m_gapCorners[1], m_gapCorners[2]);
-    if (!m_vertices->showsFront(*m_gap))
-        m_gap = m_gap->turnedRound();
+    m_gap.p0->world = gap->axis * gap->position;
+    m_gap.normal.world = gap->axis;
+    m_gap.d = gap->position;
+    if (!m_vertices->showsFront(m_gap))
+        m_gap = m_gap.turnedRound();
     m_kind = AT_GAP;
     m_splitter = NONE;
     return true;
 }
 
-/// The places of the figures whose planes may divide a node, in the order in which they are tried. In a large node the search may end
-/// early, so the largest figures come first, and then once more in their place: planes of walls cut nothing, while most others cut walls.
+/// The places of the figures whose planes may divide a node, in the order in which they are tried. The search may end early in a large
+/// node, so there the largest figures come first: planes of walls cut nothing, while most others cut walls. That these figures come a
+/// second time does no harm, since no plane is tried twice.
 std::vector<int> BSPNode::Builder::candidates(std::vector<int> const& figures) const
 {
     std::vector<int> places;
@@ -183,9 +218,7 @@ std::vector<int> BSPNode::Builder::candidates(std::vector<int> const& figures) c
             places.push_back(i);
     }
     if (places.size() > ENOUGH_PLANES) {
-        std::array<int, 10> largest;
-        auto const largestFirst = [&](int place) { return std::pair(-m_figures[figures[place]].size, place); };
-        std::ranges::partial_sort_copy(places, largest, {}, largestFirst, largestFirst);
+        std::vector<int> const largest = largestFigures(figures);
         places.insert(places.begin(), largest.begin(), largest.end());
     }
     return places;
@@ -272,6 +305,7 @@ void BSPNode::Builder::build(BSPNode& root)
         figure.planeNumber = numberPlane(figure);
         all.figures.push_back(static_cast<int>(all.figures.size()));
     }
+    findAxes(all.figures, box.min.distanceToPoint(box.max));
     m_pending.push_back(std::move(all));
     while (!m_pending.empty()) {
         Part const part = std::move(m_pending.back());
@@ -332,7 +366,7 @@ int BSPNode::Builder::mainSide(Figure3D const& figure, Plane3D const& plane) con
 void BSPNode::Builder::split(Part const& part)
 {
     FlatFigure const* const splitter = m_splitter == NONE ? nullptr : &m_figures[part.figures[m_splitter]];
-    Plane3D const& plane = splitter ? *splitter->plane : *m_gap;
+    Plane3D const& plane = splitter ? *splitter->plane : m_gap;
     part.node->m_splitter = splitter ? splitter->figure : nullptr;
     part.node->m_back = std::make_unique<BSPNode>();
     part.node->m_front = std::make_unique<BSPNode>();

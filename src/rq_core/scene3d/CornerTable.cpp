@@ -21,12 +21,41 @@ static bool isAlwaysInFront(Figure3D& figure)
     return isInFront;
 }
 
+/// Makes the plane of a figure go through corners that lie far apart. It was made through the first ones, and on a curve these are so close
+/// to each other that rounding tilts it.
+static void steadyPlane(Plane3D& plane, Figure3D& figure)
+{
+    auto const farthest = [&](auto distanceOf) {
+        float most = 0;
+        Vertex3D* result = plane.p0;
+        for (int i = 0, count = figure.vertexCount(); i < count; ++i) {
+            float const distance = distanceOf(figure.vertexAt(i).world);
+            if (distance > most && std::isfinite(distance)) {
+                most = distance;
+                result = &figure.vertexAt(i);
+            }
+        }
+        return result;
+    };
+    Point3D const normal = plane.normal.world;
+    Point3D const start = plane.p0->world;
+    plane.p1 = farthest([&](Point3D const& corner) { return corner.distanceToPoint(start); });
+    Point3D const way = plane.p1->world - start;
+    plane.p2 = farthest([&](Point3D const& corner) { return Point3D::crossProduct(way, corner - start).vectorLength(); });
+    if (plane.calculateWorldNormal() && Point3D::dotProduct(plane.normal.world, normal) < 0) {
+        std::swap(plane.p1, plane.p2);
+        plane.calculateWorldNormal();
+    }
+}
+
 FlatFigure::FlatFigure(Figure3D& source)
     : figure(&source)
 {
     int const count = source.vertexCount();
     if (count > 2 && source.plane() && source.plane()->normal.world.isFinite())
         plane = source.plane()->normal.aligned.z < 0 ? source.plane()->turnedRound() : *source.plane();
+    if (plane && count > CORNERS)
+        steadyPlane(*plane, source);
     // Corners that are missing are not numbers, and so on no side of any plane.
     constexpr float NOWHERE = std::numeric_limits<float>::quiet_NaN();
     std::fill_n(corners, CORNERS, Point3D{NOWHERE, NOWHERE, NOWHERE});
@@ -132,23 +161,24 @@ CornerTable::Counts CornerTable::compare(Plane3D const& plane, int exception, in
     return counts;
 }
 
-void CornerTable::findSpans(int axis)
+void CornerTable::findSpans(Point3D const& axis)
 {
     m_spans.resize(m_fixedSides.size());
-    float const* columns[FlatFigure::CORNERS];
-    for (int c = 0; c < FlatFigure::CORNERS; ++c)
-        columns[c] = m_coordinates[3 * c + axis].data();
+    auto const [ax, ay, az] = axis;
+    float const* columns[3 * FlatFigure::CORNERS];
+    std::transform(std::begin(m_coordinates), std::end(m_coordinates), columns, [](auto const& column) { return column.data(); });
     Span* const spans = m_spans.data();
     for (int i = 0; i < m_count; ++i) {
         Span span;
-        for (float const* column : columns) {
-            span.min = column[i] < span.min ? column[i] : span.min;
-            span.max = column[i] > span.max ? column[i] : span.max;
+        for (int c = 0; c < 3 * FlatFigure::CORNERS; c += 3) {
+            float const position = ax * columns[c][i] + ay * columns[c + 1][i] + az * columns[c + 2][i];
+            span.min = position < span.min ? position : span.min;
+            span.max = position > span.max ? position : span.max;
         }
         spans[i] = span;
     }
     for (auto const& [figure, point] : m_moreCorners) {
-        float const position = axis == 0 ? point.x : axis == 1 ? point.y : point.z;
+        float const position = Point3D::dotProduct(axis, point);
         spans[figure] = {std::min(spans[figure].min, position), std::max(spans[figure].max, position)};
     }
     std::erase_if(m_spans, [](Span const& span) { return span.min > span.max; });
@@ -182,11 +212,13 @@ bool CornerTable::isCovered(Span const& all)
     return std::all_of(m_changes.begin(), m_changes.end() - 1, [&](int change) { return (spans += change) > 0; });
 }
 
-std::optional<Gap> CornerTable::findGap()
+std::optional<Gap> CornerTable::findGap(std::vector<Point3D> const& axes)
 {
     std::optional<Gap> best;
     int fewest = 0; // figures on the emptier side of the best gap
-    for (int axis = 0; axis < 3 && 3 * fewest < m_count; ++axis) {
+    for (Point3D const& axis : axes) {
+        if (3 * fewest >= m_count)
+            break;
         findSpans(axis);
         Span all;
         for (Span const& span : m_spans)

@@ -37,10 +37,10 @@ struct FlatFigure {
     int planeNumber = 0;          ///< Flat figures in the same plane have the same number.
 };
 
-/// A plane across an axis: x = `position` for axis 0, the same of y for 1 and of z for 2.
+/// A plane across an axis, which is a unit vector.
 struct Gap {
-    int axis;
-    float position;
+    Point3D axis;
+    float position; ///< the distance from the origin
 };
 
 /// The corners of figures, laid out so that a processor can compare several with a plane at once.
@@ -59,8 +59,8 @@ public:
     Counts compare(Plane3D const& plane, int exception, int limit);
     /// The Sides of a figure, as the last compare() found them.
     int sides(int i) const { return m_sides[i]; }
-    /// Finds a plane that has figures on both sides and cuts none, if there is one. It may touch figures.
-    std::optional<Gap> findGap();
+    /// Finds a plane across one of the axes that has figures on both sides and cuts none, if there is one. It may touch figures.
+    std::optional<Gap> findGap(std::vector<Point3D> const& axes);
 
 private:
     struct Corner {
@@ -75,7 +75,7 @@ private:
     };
 
     void findSides(Plane3D const& plane, int begin, int end);
-    void findSpans(int axis);
+    void findSpans(Point3D const& axis);
     bool isCovered(Span const& all);
 
     float m_tolerance = 0;
