@@ -285,6 +285,30 @@ TEST_F(Wrapping, ShrinksChartsInAFlow)
     EXPECT_EQ(layoutOf(chartsWithTitles), "0,0 156x83; 156,0 76x83; 232,0 150x83; 0,83 76x83; 76,83 138x83; 214,83 69x83");
 }
 
+TEST_F(Wrapping, KeepsTheBoxInAFrameThatShrinks)
+{
+    struct {
+        Composition& layout;
+        int width;
+        int height;
+        int boxWidth;
+        int boxHeight;
+    } const cases[] = {
+        {row({}), 70, 100, 10, 50}, // the text needs 40, and the frame takes 20
+        {column({}), 200, 41, 100, 5},
+        {flow(true), 164, 25, 10, 5},
+    };
+    for (auto const& c : cases) {
+        auto& frame = make<qel::BorderGlyph>(1, 1, make<TestBox>(100, 50));
+        frame.editBorder().editPadding().set(10, UQLINEARUNITS_PX);
+        c.layout.add(frame);
+        c.layout.add(text("Sales of last year"));
+        c.layout.setSize(c.width, c.height);
+        EXPECT_EQ(frame.childAt(0)->width(), c.boxWidth);
+        EXPECT_EQ(frame.childAt(0)->height(), c.boxHeight);
+    }
+}
+
 TEST_F(Wrapping, GivesAFlowOfChartsTheRoomOfItsPage)
 {
     struct {

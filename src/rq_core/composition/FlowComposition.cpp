@@ -207,8 +207,12 @@ GDISIZEtag FlowLineSet<Along>::measured(Glyph& glyph) const
     int const tallest = Along::IS_HORIZONTAL ? INT_MAX : m_length;
     auto const scaled = [this](int size, int most) { return std::min(truncateTo<int>(static_cast<float>(size) * m_scale), most); };
     int const preferredWidth = glyph.preferredWidth(INT_MAX);
-    int const height = scaled(glyph.preferredHeight(std::max(std::min(preferredWidth, m_widest), 1)), tallest);
-    int const width = glyph.autoWidth() ? glyph.preferredWidth(std::max(height, 1)) : scaled(preferredWidth, m_widest);
+    int height = scaled(heightAt(glyph, std::min(preferredWidth, m_widest), false), tallest);
+    int width = glyph.autoWidth() ? glyph.preferredWidth(std::max(height, 1)) : scaled(preferredWidth, m_widest);
+    if (m_percentOfWidths < 100) { // frames around boxes don't shrink
+        width = std::max(width, widthOf(glyph, Glyph::LEAST));
+        height = std::max(height, heightAt(glyph, width, true));
+    }
     return {HorizontalAxis::limited(glyph, width), VerticalAxis::limited(glyph, height)};
 }
 

@@ -81,7 +81,6 @@ public:
 
 private:
     std::optional<Lengths> widthsAt(int percent, bool keepsLowTexts) const;
-    int percentInTexts(Lengths const& widths, int height) const;
 
     GlyphPosList const& m_glyphs;
     long long m_room;
@@ -117,21 +116,14 @@ NarrowRow::NarrowRow(GlyphPosList const& glyphs, Lengths const& preferred, long 
 
 std::optional<Lengths> NarrowRow::widthsWithin(int height) const
 {
-    std::optional<Lengths> best;
-    int percentOfBest = 0;
-    for (int percent = 100; percent >= LEAST_PERCENT && percent > percentOfBest; percent -= 10) {
+    for (int percent = 100; percent >= LEAST_PERCENT; percent -= 10) {
         for (bool const keepsLowTexts : {true, false}) {
             std::optional<Lengths> const widths = widthsAt(percent, keepsLowTexts);
-            int const percentHere = widths ? percentInTexts(*widths, height) : 0;
-            if (percentHere >= percent)
+            if (widths && (height == INT_MAX || leastHeightOfTexts(m_glyphs, *widths) <= height))
                 return widths;
-            if (percentHere > percentOfBest) {
-                best = widths;
-                percentOfBest = percentHere;
-            }
         }
     }
-    return best;
+    return std::nullopt;
 }
 
 Lengths NarrowRow::leastWidths() const
@@ -158,23 +150,6 @@ std::optional<Lengths> NarrowRow::widthsAt(int percent, bool keepsLowTexts) cons
         widths.push_back(keepsLowTexts ? std::max(width, m_low[i]) : width);
     }
     return shareRest(m_glyphs, widths, m_preferred, m_room);
-}
-
-/// What is left of the boxes that lie in the texts' layouts when these are no higher than this. 0 if a text has no room.
-int NarrowRow::percentInTexts(Lengths const& widths, int height) const
-{
-    long long percent = 100;
-    for (int i = 0; i < m_glyphs.size() && height < INT_MAX; ++i) {
-        Glyph& glyph = *m_glyphs[i]->glyph;
-        int const preferred = GlyphUtils::wraps(glyph) ? heightAt(glyph, widths[i], false) : 0;
-        if (preferred <= height)
-            continue;
-        int const least = heightAt(glyph, widths[i], true);
-        if (least > height)
-            return 0;
-        percent = std::min(percent, LEAST_PERCENT + (100LL - LEAST_PERCENT) * (height - least) / (preferred - least));
-    }
-    return static_cast<int>(percent);
 }
 
 }
