@@ -454,6 +454,12 @@ TEST_F(Wrapping, MakesTurnedTextWider)
     EXPECT_EQ(layoutOf(box), "0,0 32x60; 32,0 50x20");
     box.setSize(100, 96);
     EXPECT_EQ(layoutOf(box), "0,0 16x96; 16,0 50x20");
+
+    TextGlyph& axis = text("Rain in the hills, in millimetres a day");
+    axis.text().setExtraRotation(4.712389f);
+    Composition& plotWithAxis = row({&axis, &chart(400, 250)});
+    page(plotWithAxis).setSize(700, 250);
+    EXPECT_EQ(layoutOf(plotWithAxis), "0,0 32x218; 32,0 400x218");
 }
 
 TEST_F(Wrapping, AsksTheTextServiceNoMoreOftenInDeepTrees)
