@@ -54,8 +54,6 @@ public:
     /// As shrinkToFit(), but for flows with texts: these keep their lines, and the boxes shrink by steps of a tenth.
     void shrinkBoxesToFit(int breadth);
     void shrinkBoxes(int percentOfWidths, int percentOfHeights);
-    /// Tries shorter lines until they fit beside each other. If they never do, they become as long as they must be.
-    void fitBeside(int breadth);
     /// Makes the lines as short as they can be to fit beside each other.
     void makeShortest(int breadth);
     /// Must be called before the glyphs are placed.
@@ -141,20 +139,9 @@ void FlowLineSet<Along>::shrinkBoxes(int percentOfWidths, int percentOfHeights)
 }
 
 template<typename Along>
-void FlowLineSet<Along>::fitBeside(int breadth)
-{
-    int const most = m_length;
-    for (int percent = 100; percent >= LEAST_PERCENT; percent -= 10) {
-        setLength(static_cast<int>(percentOf(most, percent)));
-        if (totalBreadth() <= breadth && longest() <= most)
-            return;
-    }
-    makeShortest(breadth);
-}
-
-template<typename Along>
 void FlowLineSet<Along>::makeShortest(int breadth)
 {
+    // Longer lines can take more room beside each other than shorter ones, so the search begins with the shortest.
     int tooShort = m_glyphs.greatest([this](Glyph& glyph) { return heightAt(glyph, m_widest, true); });
     setLength(tooShort);
     while (totalBreadth() > breadth && m_lineCount > 1 && m_length < INT_MAX) {
@@ -458,8 +445,8 @@ GDISIZEtag FlowComposition::layoutIn(Room const& along, Room const& across)
     Lines lines(children(), Along::IS_HORIZONTAL ? m_glyphsPerRow : 0, along.size, widest);
     if (m_shrinksToFit)
         hasText ? lines.shrinkBoxesToFit(across.size) : lines.shrinkToFit(across.size);
-    if (hasText && !Along::IS_HORIZONTAL)
-        lines.fitBeside(across.size);
+    if (hasText && !Along::IS_HORIZONTAL && lines.totalBreadth() > across.size)
+        lines.makeShortest(across.size);
     lines.setSizes();
 
     int const length = lines.longest();

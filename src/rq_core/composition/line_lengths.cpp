@@ -74,7 +74,7 @@ class NarrowRow {
 public:
     NarrowRow(GlyphPosList const& glyphs, Lengths const& preferred, long long room);
 
-    /// The widths with which the smallest box is as large as possible. Nothing if the texts have no room in this height.
+    /// With the largest boxes that leave the texts enough room in this height. Nothing if none do.
     std::optional<Lengths> widthsWithin(int height) const;
     /// With boxes that have shrunk as far as they may.
     Lengths leastWidths() const;
@@ -173,7 +173,8 @@ std::vector<int> widthsInLowestRow(GlyphPosList const& glyphs, long long room)
     Lengths lowest;
     int lowestHeight = 0;
     Lengths tried;
-    // Room that the longest words leave can go to boxes in the texts' layouts, too, or only to texts, or to columns side by side.
+    // The texts share the room that is left. Which row is the lowest depends on what each of them asks for: its full width, that without
+    // the boxes in it, or that of columns side by side and turned text in many lines.
     for (int const which : {INT_MAX, Glyph::UNBROKEN, 1}) {
         Lengths preferred;
         for (GlyphPos const* pos : glyphs)
@@ -193,17 +194,13 @@ std::vector<int> widthsInLowestRow(GlyphPosList const& glyphs, long long room)
 
 std::vector<int> leastWidthsInRow(GlyphPosList const& glyphs, int which)
 {
-    std::optional<int> lineHeight;
-    auto const keepsWidth = [&](Glyph& glyph) {
-        if (GlyphUtils::wraps(glyph))
-            return false;
-        if (!lineHeight)
-            lineHeight = glyphs.greatest(heightOfLine);
-        return glyph.autoWidth() || glyph.preferredHeight(INT_MAX) <= 2LL * *lineHeight;
-    };
+    long long const mostOfMark = 2LL * glyphs.greatest(heightOfLine);
     Lengths widths;
-    for (GlyphPos const* pos : glyphs)
-        widths.push_back(keepsWidth(*pos->glyph) ? pos->glyph->preferredWidth(INT_MAX) : widthOf(*pos->glyph, which));
+    for (GlyphPos const* pos : glyphs) {
+        Glyph& glyph = *pos->glyph;
+        bool const keepsWidth = !GlyphUtils::wraps(glyph) && (glyph.autoWidth() || glyph.preferredHeight(INT_MAX) <= mostOfMark);
+        widths.push_back(keepsWidth ? glyph.preferredWidth(INT_MAX) : widthOf(glyph, which));
+    }
     return widths;
 }
 
