@@ -268,7 +268,17 @@ TEST_F(Wrapping, KeepsSmallChartsLegible)
     for (int i = 0; i < 12; ++i)
         charts.add(column({&text("Costs"), &chart(200, 150)}));
     page(charts).setSize(400, 220);
-    EXPECT_EQ(layoutOf(static_cast<Composition&>(*charts.childAt(11))), "0,0 76x16; 0,16 76x45");
+    EXPECT_EQ(layoutOf(static_cast<Composition&>(*charts.childAt(11))), "0,0 93x16; 0,16 93x45");
+}
+
+TEST_F(Wrapping, GivesGroupsOfChartsTheirRow)
+{
+    auto const group = [this](char const* name) {
+        return &flow(true, {&chart(120, 90), &chart(120, 90), &chart(120, 90), &chart(120, 90), &text(name)});
+    };
+    Composition* const costs = group("Costs");
+    flow(true, {costs, group("Sales")}).setSize(500, 200);
+    EXPECT_EQ(layoutOf(*costs), "0,0 96x72; 96,0 96x72; 192,0 96x72; 288,0 96x72; 384,0 40x16");
 }
 
 TEST_F(Wrapping, ShrinksChartsInAFlow)

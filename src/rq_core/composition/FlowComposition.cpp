@@ -116,17 +116,23 @@ void FlowLineSet<Along>::shrinkBoxesToFit(int breadth)
     shrinkBoxes(LEAST_PERCENT, LEAST_PERCENT);
     if (m_sizes == unshrunk)
         return; // there are only texts and their marks
-    int percent = 100;
-    do {
+    auto const fitWith = [this, &fits](int percentOfWidths, int percentOfHeights) {
+        shrinkBoxes(percentOfWidths, percentOfHeights);
+        return fits();
+    };
+    int percent = 90;
+    while (!fitWith(percent, percent) && percent > LEAST_PERCENT)
         percent -= 10;
-        shrinkBoxes(percent, percent);
-    } while (!fits() && percent > LEAST_PERCENT);
-    // Narrower glyphs may come into fewer rows, which leaves them more height.
-    for (int higher = 100; Along::IS_HORIZONTAL; higher -= 10) {
-        shrinkBoxes(percent, higher);
-        if (higher == percent || fits())
+    // Narrower glyphs may come into fewer rows, which leaves them more height. Others have room to stay wider.
+    for (int higher = 100; Along::IS_HORIZONTAL && higher > percent; higher -= 10) {
+        if (fitWith(percent, higher))
             return;
     }
+    for (int wider = 90; wider > percent; wider -= 10) {
+        if (fitWith(wider, percent))
+            return;
+    }
+    shrinkBoxes(percent, percent);
 }
 
 template<typename Along>
