@@ -339,7 +339,7 @@ TEST_F(TextObjectTest, HasADefaultLook)
     expectLook(10);
 }
 
-TEST_F(TextObjectTest, KnowsHowNarrowItCanGet)
+TEST_F(TextObjectTest, KnowsHowShortItsLinesCanGet)
 {
     engine.changeItems[ITEM] = u"Hello world, how are you";
     struct {
@@ -360,9 +360,9 @@ TEST_F(TextObjectTest, KnowsHowNarrowItCanGet)
     };
     for (auto const& c : cases) {
         c.change(text);
-        EXPECT_EQ(text.narrowestWidth(), c.width);
+        EXPECT_EQ(text.shortestLine(), c.width);
         int const layouts = engine.layouts();
-        text.narrowestWidth();
+        text.shortestLine();
         EXPECT_EQ(engine.layouts(), layouts) << "it is measured once";
         EXPECT_LE(engine.liveTexts(), 1);
     }
@@ -390,7 +390,7 @@ TEST(TextObject, MeasuresAllItsWords)
         content += u" iiiiiii" + std::u16string(1, last);
     TextObject text(reinterpret_cast<unsigned short const*>(content.c_str()), ALL, service, 1, 1, 1, 0, 0);
     text.enableWrap();
-    EXPECT_EQ(text.narrowestWidth(), 140);
+    EXPECT_EQ(text.shortestLine(), 140);
 }
 
 TEST_F(TextObjectTest, HoldsATextOrAChangeItem)

@@ -268,7 +268,17 @@ TEST_F(Wrapping, KeepsSmallChartsLegible)
     for (int i = 0; i < 12; ++i)
         charts.add(column({&text("Costs"), &chart(200, 150)}));
     page(charts).setSize(400, 220);
-    EXPECT_EQ(layoutOf(static_cast<Composition&>(*charts.childAt(11))), "0,0 76x16; 0,16 76x45");
+    EXPECT_EQ(layoutOf(static_cast<Composition&>(*charts.childAt(11))), "0,0 93x16; 0,16 93x45");
+}
+
+TEST_F(Wrapping, GivesGroupsOfChartsTheirRow)
+{
+    auto const group = [this](char const* name) {
+        return &flow(true, {&chart(120, 90), &chart(120, 90), &chart(120, 90), &chart(120, 90), &text(name)});
+    };
+    Composition* const costs = group("Costs");
+    flow(true, {costs, group("Sales")}).setSize(500, 200);
+    EXPECT_EQ(layoutOf(*costs), "0,0 96x72; 96,0 96x72; 192,0 96x72; 288,0 96x72; 384,0 40x16");
 }
 
 TEST_F(Wrapping, ShrinksChartsInAFlow)
@@ -283,6 +293,30 @@ TEST_F(Wrapping, ShrinksChartsInAFlow)
     EXPECT_EQ(layoutOf(charts), "0,0 97x73; 97,0 97x73; 194,0 97x73; 291,0 97x73; 0,73 97x73; 97,73 97x73");
     chartsWithTitles.setSize(400, 180); // narrower charts come into fewer rows, so they stay higher
     EXPECT_EQ(layoutOf(chartsWithTitles), "0,0 156x83; 156,0 76x83; 232,0 150x83; 0,83 76x83; 76,83 138x83; 214,83 69x83");
+}
+
+TEST_F(Wrapping, KeepsTheBoxInAFrameThatShrinks)
+{
+    struct {
+        Composition& layout;
+        int width;
+        int height;
+        int boxWidth;
+        int boxHeight;
+    } const cases[] = {
+        {row({}), 70, 100, 10, 50}, // the text needs 40, and the frame takes 20
+        {column({}), 200, 41, 100, 5},
+        {flow(true), 164, 25, 10, 5},
+    };
+    for (auto const& c : cases) {
+        auto& frame = make<qel::BorderGlyph>(1, 1, make<TestBox>(100, 50));
+        frame.editBorder().editPadding().set(10, UQLINEARUNITS_PX);
+        c.layout.add(frame);
+        c.layout.add(text("Sales of last year"));
+        c.layout.setSize(c.width, c.height);
+        EXPECT_EQ(frame.childAt(0)->width(), c.boxWidth);
+        EXPECT_EQ(frame.childAt(0)->height(), c.boxHeight);
+    }
 }
 
 TEST_F(Wrapping, GivesAFlowOfChartsTheRoomOfItsPage)
@@ -430,6 +464,12 @@ TEST_F(Wrapping, MakesTurnedTextWider)
     EXPECT_EQ(layoutOf(box), "0,0 32x60; 32,0 50x20");
     box.setSize(100, 96);
     EXPECT_EQ(layoutOf(box), "0,0 16x96; 16,0 50x20");
+
+    TextGlyph& axis = text("Rain in the hills, in millimetres a day");
+    axis.text().setExtraRotation(4.712389f);
+    Composition& plotWithAxis = row({&axis, &chart(400, 250)});
+    page(plotWithAxis).setSize(700, 250);
+    EXPECT_EQ(layoutOf(plotWithAxis), "0,0 32x218; 32,0 400x218");
 }
 
 TEST_F(Wrapping, AsksTheTextServiceNoMoreOftenInDeepTrees)

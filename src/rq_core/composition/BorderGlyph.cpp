@@ -1,7 +1,7 @@
 #include "rq_core/composition/BorderGlyph.h"
 
+#include "rq_core/composition/GlyphAxis.h"
 #include "rq_core/composition/GlyphSize.h"
-#include "rq_core/composition/GlyphUtils.h"
 
 #include <algorithm>
 
@@ -59,16 +59,15 @@ int BorderGlyph::preferredWidth(int which)
 {
     if (which > 0)
         which = std::max(insets().clientHeight(which), 1);
-    return insets().outsideWidth(m_child ? m_child->preferredWidth(which) : 0);
+    return insets().outsideWidth(m_child ? widthOf(*m_child, which) : 0);
 }
 
 int BorderGlyph::preferredHeight(int which)
 {
-    if (which != 0) {
-        int const width = std::max(insets().clientWidth(std::abs(which)), 1);
-        which = which < 0 ? -width : width;
-    }
-    return insets().outsideHeight(m_child ? m_child->preferredHeight(which) : 0);
+    if (!m_child)
+        return insets().outsideHeight(0);
+    int const height = which == 0 ? m_child->preferredHeight(0) : heightAt(*m_child, insets().clientWidth(std::abs(which)), which < 0);
+    return insets().outsideHeight(height);
 }
 
 void BorderGlyph::render(int x, int y, UQAlignPointtag anchor)

@@ -54,8 +54,6 @@ public:
     /// As shrinkToFit(), but for flows with texts: these keep their lines, and the boxes shrink by steps of a tenth.
     void shrinkBoxesToFit(int breadth);
     void shrinkBoxes(int percentOfWidths, int percentOfHeights);
-    /// Tries shorter lines until they fit beside each other. If they never do, they become as long as they must be.
-    void fitBeside(int breadth);
     /// Makes the lines as short as they can be to fit beside each other.
     void makeShortest(int breadth);
     /// Must be called before the glyphs are placed.
@@ -118,17 +116,23 @@ void FlowLineSet<Along>::shrinkBoxesToFit(int breadth)
     shrinkBoxes(LEAST_PERCENT, LEAST_PERCENT);
     if (m_sizes == unshrunk)
         return; // there are only texts and their marks
-    int percent = 100;
-    do {
+    auto const fitWith = [this, &fits](int percentOfWidths, int percentOfHeights) {
+        shrinkBoxes(percentOfWidths, percentOfHeights);
+        return fits();
+    };
+    int percent = 90;
+    while (!fitWith(percent, percent) && percent > LEAST_PERCENT)
         percent -= 10;
-        shrinkBoxes(percent, percent);
-    } while (!fits() && percent > LEAST_PERCENT);
-    // Narrower glyphs may come into fewer rows, which leaves them more height.
-    for (int higher = 100; Along::IS_HORIZONTAL; higher -= 10) {
-        shrinkBoxes(percent, higher);
-        if (higher == percent || fits())
+    // Narrower glyphs may come into fewer rows, which leaves them more height. Others have room to stay wider.
+    for (int higher = 100; Along::IS_HORIZONTAL && higher > percent; higher -= 10) {
+        if (fitWith(percent, higher))
             return;
     }
+    for (int wider = 90; wider > percent; wider -= 10) {
+        if (fitWith(wider, percent))
+            return;
+    }
+    shrinkBoxes(percent, percent);
 }
 
 template<typename Along>
@@ -141,20 +145,9 @@ void FlowLineSet<Along>::shrinkBoxes(int percentOfWidths, int percentOfHeights)
 }
 
 template<typename Along>
-void FlowLineSet<Along>::fitBeside(int breadth)
-{
-    int const most = m_length;
-    for (int percent = 100; percent >= LEAST_PERCENT; percent -= 10) {
-        setLength(static_cast<int>(percentOf(most, percent)));
-        if (totalBreadth() <= breadth && longest() <= most)
-            return;
-    }
-    makeShortest(breadth);
-}
-
-template<typename Along>
 void FlowLineSet<Along>::makeShortest(int breadth)
 {
+    // Longer lines can take more room beside each other than shorter ones, so the search begins with the shortest.
     int tooShort = m_glyphs.greatest([this](Glyph& glyph) { return heightAt(glyph, m_widest, true); });
     setLength(tooShort);
     while (totalBreadth() > breadth && m_lineCount > 1 && m_length < INT_MAX) {
@@ -207,8 +200,12 @@ GDISIZEtag FlowLineSet<Along>::measured(Glyph& glyph) const
     int const tallest = Along::IS_HORIZONTAL ? INT_MAX : m_length;
     auto const scaled = [this](int size, int most) { return std::min(truncateTo<int>(static_cast<float>(size) * m_scale), most); };
     int const preferredWidth = glyph.preferredWidth(INT_MAX);
-    int const height = scaled(glyph.preferredHeight(std::max(std::min(preferredWidth, m_widest), 1)), tallest);
-    int const width = glyph.autoWidth() ? glyph.preferredWidth(std::max(height, 1)) : scaled(preferredWidth, m_widest);
+    int height = scaled(heightAt(glyph, std::min(preferredWidth, m_widest), false), tallest);
+    int width = glyph.autoWidth() ? glyph.preferredWidth(std::max(height, 1)) : scaled(preferredWidth, m_widest);
+    if (m_percentOfWidths < 100) { // frames around boxes don't shrink
+        width = std::max(width, widthOf(glyph, Glyph::LEAST));
+        height = std::max(height, heightAt(glyph, width, true));
+    }
     return {HorizontalAxis::limited(glyph, width), VerticalAxis::limited(glyph, height)};
 }
 
@@ -454,8 +451,8 @@ GDISIZEtag FlowComposition::layoutIn(Room const& along, Room const& across)
     Lines lines(children(), Along::IS_HORIZONTAL ? m_glyphsPerRow : 0, along.size, widest);
     if (m_shrinksToFit)
         hasText ? lines.shrinkBoxesToFit(across.size) : lines.shrinkToFit(across.size);
-    if (hasText && !Along::IS_HORIZONTAL)
-        lines.fitBeside(across.size);
+    if (hasText && !Along::IS_HORIZONTAL && lines.totalBreadth() > across.size)
+        lines.makeShortest(across.size);
     lines.setSizes();
 
     int const length = lines.longest();

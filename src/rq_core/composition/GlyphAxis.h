@@ -48,24 +48,28 @@ struct VerticalAxis {
     static GDIPOINTtag point(int along, int across) { return {across, along}; }
 };
 
-/// What Glyph::preferredWidth() tells. Boxes tell only their full width, so for LEAST and UNBROKEN this is a tenth of it.
+// Layouts know how small they can get. Boxes tell only the size that they prefer: layouts make them as small as a tenth of it.
+
+/// What Glyph::preferredWidth() tells, also for LEAST and UNBROKEN.
 inline int widthOf(Glyph& glyph, int which)
 {
+    int const width = glyph.preferredWidth(which);
     bool const isWhole = which != Glyph::LEAST && which != Glyph::UNBROKEN;
-    if (isWhole || GlyphUtils::wraps(glyph))
-        return glyph.preferredWidth(which);
-    return HorizontalAxis::limited(glyph, static_cast<int>(percentOf(glyph.preferredWidth(INT_MAX), LEAST_PERCENT)));
+    if (isWhole || GlyphUtils::wraps(glyph) || width < glyph.preferredWidth(INT_MAX))
+        return width;
+    return HorizontalAxis::limited(glyph, static_cast<int>(percentOf(width, LEAST_PERCENT)));
 }
 
-/// The height that a glyph prefers at this width, or the least that layouts make of it: a tenth for boxes.
+/// The height that a glyph prefers at this width, or the least that layouts make of it.
 inline int heightAt(Glyph& glyph, int width, bool isLeast)
 {
     width = std::max(width, 1);
     if (!isLeast)
         return glyph.preferredHeight(width);
-    if (GlyphUtils::wraps(glyph))
-        return glyph.preferredHeight(-width);
-    return VerticalAxis::limited(glyph, static_cast<int>(percentOf(glyph.preferredHeight(width), LEAST_PERCENT)));
+    int const least = glyph.preferredHeight(-width);
+    if (GlyphUtils::wraps(glyph) || least < glyph.preferredHeight(width))
+        return least;
+    return VerticalAxis::limited(glyph, static_cast<int>(percentOf(least, LEAST_PERCENT)));
 }
 
 /// Converts a point whose coordinates count to the right and downwards to the directions of a glyph.

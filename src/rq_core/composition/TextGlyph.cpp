@@ -5,6 +5,7 @@
 #include "rq_core/util/Math.h"
 
 #include <climits>
+#include <numeric>
 
 namespace qel {
 
@@ -28,6 +29,18 @@ Lines linesOf(TextObject const& text)
     return angle == Math::HALF_PI || angle == THREE_QUARTERS ? Lines::UPWARDS_OR_DOWNWARDS : Lines::SLANTING;
 }
 
+/// Turned text gets lower where it has room for more lines.
+int leastHeightOfTurned(TextObject& text, int width)
+{
+    int height = text.naturalSize().height;
+    int tooLow = text.shortestLine() - 1;
+    while (height - tooLow > 1) {
+        int const middle = std::midpoint(tooLow, height);
+        (text.sizeAt(middle).width > width ? tooLow : height) = middle;
+    }
+    return height;
+}
+
 }
 
 void TextGlyph::setWidth(int width)
@@ -49,7 +62,8 @@ int TextGlyph::preferredWidth(int which)
 {
     Lines const lines = linesOf(m_text);
     if (lines == Lines::ACROSS && !m_text.autoRotate())
-        return which == NARROWEST || which == LEAST ? m_text.narrowestWidth() : m_text.naturalSize().width;
+        return which == NARROWEST || which == LEAST ? std::min(m_text.shortestLine(), m_text.naturalSize().width)
+                                                    : m_text.naturalSize().width;
     if (lines == Lines::UPWARDS_OR_DOWNWARDS && which != 0 && !shrinksItself())
         return m_text.sizeAt(which > 0 ? which : INT_MAX).width;
     return measured().width.value();
@@ -59,7 +73,7 @@ int TextGlyph::preferredHeight(int which)
 {
     Lines const lines = linesOf(m_text);
     if (lines == Lines::UPWARDS_OR_DOWNWARDS)
-        return m_text.naturalSize().height;
+        return which < 0 && !shrinksItself() ? leastHeightOfTurned(m_text, -which) : m_text.naturalSize().height;
     if (lines == Lines::ACROSS && !m_text.autoRotate() && !shrinksItself())
         return m_text.sizeAt(which != 0 ? std::abs(which) : m_size.width.isSet() ? m_size.width.value() : INT_MAX).height;
     return measured().height.value();

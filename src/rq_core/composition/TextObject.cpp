@@ -254,17 +254,17 @@ GDISIZEtag TextObject::sizeAt(int lineLength)
     return m_knownLines.back().size;
 }
 
-int TextObject::narrowestWidth()
+int TextObject::shortestLine()
 {
-    GDISIZEtag const size = naturalSize();
+    int const lineHeight = naturalSize().height;
     bool const givesWay = m_wrap || (m_autoScale && isFrame());
     if (!givesWay)
-        return size.width;
-    if (!m_narrowestWidth.isSet()) {
+        return m_unbrokenLength;
+    if (!m_shortestLine.isSet()) {
         bool const knowsWords = !isFrame() && std::none_of(m_text.value(), m_text.value() + m_text.length(), isIdeograph);
-        m_narrowestWidth.set(std::min(size.width, knowsWords ? widestWord() : USUAL_WORD * size.height));
+        m_shortestLine.set(std::min(m_unbrokenLength, knowsWords ? widestWord() : USUAL_WORD * lineHeight));
     }
-    return m_narrowestWidth.value();
+    return m_shortestLine.value();
 }
 
 int TextObject::widestWord()
@@ -275,7 +275,7 @@ int TextObject::widestWord()
     for (unsigned short const* start = m_text.value(); start != end;) {
         unsigned short const* const wordEnd = std::find_if(start, end, isWhiteSpace<unsigned short>);
         if (wordEnd - start == m_text.length())
-            return naturalSize().width;
+            return m_unbrokenLength;
         words.emplace(start, wordEnd);
         start = std::find_if_not(wordEnd, end, isWhiteSpace<unsigned short>);
     }

@@ -120,8 +120,8 @@ public:
     GDISIZEtag const& naturalSize();
     /// With lines that are no longer than this.
     GDISIZEtag sizeAt(int lineLength);
-    /// How narrow the text can get without broken words. That is a guess for change items, whose words only the text service knows.
-    int narrowestWidth();
+    /// How short the lines can get without broken words. That is a guess for change items, whose words only the text service knows.
+    int shortestLine();
 
     // These tell what the last layout made.
 
@@ -181,7 +181,7 @@ private:
     {
         m_dirty = true;
         m_brokenAt.clear();
-        m_narrowestWidth.clear();
+        m_shortestLine.clear();
         m_knownLines.clear();
     }
     int widestWord();
@@ -238,7 +238,7 @@ private:
     SettableValue<GDISIZEtag> m_naturalSize;
     /// How long the longest line is when the text has its natural size.
     int m_unbrokenLength = 0;
-    SettableValue<int> m_narrowestWidth;
+    SettableValue<int> m_shortestLine;
     std::vector<BrokenLines> m_knownLines;
 };
 

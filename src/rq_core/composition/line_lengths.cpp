@@ -74,14 +74,13 @@ class NarrowRow {
 public:
     NarrowRow(GlyphPosList const& glyphs, Lengths const& preferred, long long room);
 
-    /// The widths with which the smallest box is as large as possible. Nothing if the texts have no room in this height.
+    /// With the largest boxes that leave the texts enough room in this height. Nothing if none do.
     std::optional<Lengths> widthsWithin(int height) const;
     /// With boxes that have shrunk as far as they may.
     Lengths leastWidths() const;
 
 private:
     std::optional<Lengths> widthsAt(int percent, bool keepsLowTexts) const;
-    int percentInTexts(Lengths const& widths, int height) const;
 
     GlyphPosList const& m_glyphs;
     long long m_room;
@@ -117,21 +116,14 @@ NarrowRow::NarrowRow(GlyphPosList const& glyphs, Lengths const& preferred, long 
 
 std::optional<Lengths> NarrowRow::widthsWithin(int height) const
 {
-    std::optional<Lengths> best;
-    int percentOfBest = 0;
-    for (int percent = 100; percent >= LEAST_PERCENT && percent > percentOfBest; percent -= 10) {
+    for (int percent = 100; percent >= LEAST_PERCENT; percent -= 10) {
         for (bool const keepsLowTexts : {true, false}) {
             std::optional<Lengths> const widths = widthsAt(percent, keepsLowTexts);
-            int const percentHere = widths ? percentInTexts(*widths, height) : 0;
-            if (percentHere >= percent)
+            if (widths && (height == INT_MAX || leastHeightOfTexts(m_glyphs, *widths) <= height))
                 return widths;
-            if (percentHere > percentOfBest) {
-                best = widths;
-                percentOfBest = percentHere;
-            }
         }
     }
-    return best;
+    return std::nullopt;
 }
 
 Lengths NarrowRow::leastWidths() const
@@ -160,23 +152,6 @@ std::optional<Lengths> NarrowRow::widthsAt(int percent, bool keepsLowTexts) cons
     return shareRest(m_glyphs, widths, m_preferred, m_room);
 }
 
-/// What is left of the boxes that lie in the texts' layouts when these are no higher than this. 0 if a text has no room.
-int NarrowRow::percentInTexts(Lengths const& widths, int height) const
-{
-    long long percent = 100;
-    for (int i = 0; i < m_glyphs.size() && height < INT_MAX; ++i) {
-        Glyph& glyph = *m_glyphs[i]->glyph;
-        int const preferred = GlyphUtils::wraps(glyph) ? heightAt(glyph, widths[i], false) : 0;
-        if (preferred <= height)
-            continue;
-        int const least = heightAt(glyph, widths[i], true);
-        if (least > height)
-            return 0;
-        percent = std::min(percent, LEAST_PERCENT + (100LL - LEAST_PERCENT) * (height - least) / (preferred - least));
-    }
-    return static_cast<int>(percent);
-}
-
 }
 
 std::vector<int> widthsInRow(GlyphPosList const& glyphs, long long room, int height)
@@ -198,7 +173,8 @@ std::vector<int> widthsInLowestRow(GlyphPosList const& glyphs, long long room)
     Lengths lowest;
     int lowestHeight = 0;
     Lengths tried;
-    // Room that the longest words leave can go to boxes in the texts' layouts, too, or only to texts, or to columns side by side.
+    // The texts share the room that is left. Which row is the lowest depends on what each of them asks for: its full width, that without
+    // the boxes in it, or that of columns side by side and turned text in many lines.
     for (int const which : {INT_MAX, Glyph::UNBROKEN, 1}) {
         Lengths preferred;
         for (GlyphPos const* pos : glyphs)
@@ -218,17 +194,13 @@ std::vector<int> widthsInLowestRow(GlyphPosList const& glyphs, long long room)
 
 std::vector<int> leastWidthsInRow(GlyphPosList const& glyphs, int which)
 {
-    std::optional<int> lineHeight;
-    auto const keepsWidth = [&](Glyph& glyph) {
-        if (GlyphUtils::wraps(glyph))
-            return false;
-        if (!lineHeight)
-            lineHeight = glyphs.greatest(heightOfLine);
-        return glyph.autoWidth() || glyph.preferredHeight(INT_MAX) <= 2LL * *lineHeight;
-    };
+    long long const mostOfMark = 2LL * glyphs.greatest(heightOfLine);
     Lengths widths;
-    for (GlyphPos const* pos : glyphs)
-        widths.push_back(keepsWidth(*pos->glyph) ? pos->glyph->preferredWidth(INT_MAX) : widthOf(*pos->glyph, which));
+    for (GlyphPos const* pos : glyphs) {
+        Glyph& glyph = *pos->glyph;
+        bool const keepsWidth = !GlyphUtils::wraps(glyph) && (glyph.autoWidth() || glyph.preferredHeight(INT_MAX) <= mostOfMark);
+        widths.push_back(keepsWidth ? glyph.preferredWidth(INT_MAX) : widthOf(glyph, which));
+    }
     return widths;
 }
 
