@@ -67,6 +67,7 @@ private:
     GDISIZEtag measured(Glyph& glyph) const;
     GDISIZEtag measuredText(Glyph& glyph) const;
     void breakLines();
+    void appendGlyph(GlyphPos* const* pos, GDISIZEtag const& size);
     void setLength(int length);
     void setPos(FlowLine const& line, long long length, int across, FlowOrder const& order) const;
 
@@ -235,19 +236,23 @@ void FlowLineSet<Along>::breakLines()
     for (FlowLine& line : m_lines)
         line = {};
     m_lineCount = 1;
-    for (int i = 0; i < m_glyphs.size(); ++i) {
-        GDISIZEtag const& size = m_sizes[static_cast<std::size_t>(i)];
-        auto const [length, breadth] = Along::point(size.width, size.height);
-        FlowLine const& last = m_lines[m_lineCount - 1];
-        bool const isFull = length > 1LL * m_length - last.length || (m_glyphsPerLine > 0 && last.count >= m_glyphsPerLine);
-        if (isFull && last.count > 0 && ++m_lineCount > m_lines.size())
-            m_lines.emplace_back();
-        FlowLine& line = m_lines[m_lineCount - 1];
-        if (line.count++ == 0)
-            line.first = m_glyphs.begin() + i;
-        line.length = truncateTo<int>(1LL * line.length + length);
-        line.breadth = std::max(line.breadth, breadth);
-    }
+    for (int i = 0; i < m_glyphs.size(); ++i)
+        appendGlyph(m_glyphs.begin() + i, m_sizes[static_cast<std::size_t>(i)]);
+}
+
+template<typename Along>
+void FlowLineSet<Along>::appendGlyph(GlyphPos* const* pos, GDISIZEtag const& size)
+{
+    auto const [length, breadth] = Along::point(size.width, size.height);
+    FlowLine const& last = m_lines[m_lineCount - 1];
+    bool const isFull = length > 1LL * m_length - last.length || (m_glyphsPerLine > 0 && last.count >= m_glyphsPerLine);
+    if (isFull && last.count > 0 && ++m_lineCount > m_lines.size())
+        m_lines.emplace_back();
+    FlowLine& line = m_lines[m_lineCount - 1];
+    if (line.count++ == 0)
+        line.first = pos;
+    line.length = truncateTo<int>(1LL * line.length + length);
+    line.breadth = std::max(line.breadth, breadth);
 }
 
 template<typename Along>
