@@ -49,7 +49,10 @@ public:
         GDITEXTMETRICtag metrics;
         if (!strikes[0] || !strikes[0]->getTextMetrics(&metrics))
             return nullptr;
-        extent.setSize(pixels(widthOf(text, length, request, strikes)), pixels(metrics.height));
+        int width = 0;
+        for (unsigned int i = 0; i < length; ++i)
+            width += strikeFor(text[i], request, strikes)->getTextWidth(text + i, 1);
+        extent.setSize(pixels(width), pixels(metrics.height));
         extent.setAscent(pixels(metrics.ascent));
         auto line = std::make_unique<Line>(Line{{text, 0, static_cast<int>(length)}, extent.ascent().value(), {}});
         for (qel::FontStrike const* const strike : strikes)
@@ -127,25 +130,9 @@ private:
         request.style = font.style() != UQFONTSTYLE_NORMAL;
         return request;
     }
-    /// Each character counts in the first font that has it.
-    int widthOf(unsigned short const* text, unsigned int length, GDIFONTINFOtag const& request, Strikes& strikes)
-    {
-        int width = 0;
-        for (unsigned int begin = 0; begin < length;) {
-            qel::FontStrike* const strike = strikeFor(text[begin], request, strikes);
-            unsigned int end = begin + 1;
-            while (end < length && strikeFor(text[end], request, strikes) == strike)
-                ++end;
-            width += strike->getTextWidth(text + begin, static_cast<unsigned short>(end - begin));
-            begin = end;
-        }
-        return width;
-    }
-    /// When no strike has the character, one is added that does. When no font here has it, the first strike has to do.
+    /// The first strike that has the character. When none does, one is added; when no font here has it, the first strike has to do.
     qel::FontStrike* strikeFor(unsigned short character, GDIFONTINFOtag const& request, Strikes& strikes)
     {
-        if (isJoined(character))
-            return strikes[0];
         for (qel::FontStrike* const strike : strikes) {
             if (strike->hasCharacter(character))
                 return strike;

@@ -8,6 +8,8 @@ namespace qel {
 /// holds a lock. If one of them crashes, a bail-out would leave that lock taken: no other thread could load a library any more, and the
 /// process could not even end. So the fault handler ends only that function, and the loader goes on behind it.
 ///
+///     #include "rq_core/win32v/rqcore/bail_out.h"
+///
 ///     LoaderCall call; // outside, since a bail-out skips destructors
 ///     protectedCall([&] { library = dlopen(path, RTLD_LAZY); });
 ///     if (call.fault() != 0)
