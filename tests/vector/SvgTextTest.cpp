@@ -72,7 +72,7 @@ TEST(SvgText, CharactersThatAFontLacksComeFromOthers)
         {"Japanese", u"\u58F2\u4E0A", 503 + 502, {"Kanji 0x4e0a 0x58f2"}},
         {"both", u"a \u58F2\u4E0Ab", 501 + 503 + 503 + 502 + 502, {"Plain 0x20 0x61 0x62", "Kanji 0x4e0a 0x58f2"}},
         {"no font has it", u"a\u2603", 501 + 500, {"Plain 0x61"}},
-        {"letters that join, which embedded ones don't", u"a\u0628", 501 + 500, {"Plain 0x61"}},
+        {"letters that join, which embedded ones don't", u"a\u0628\u0628", 501 + 501 + 501, {"Plain 0x61"}},
     };
     for (auto const& c : cases) {
         SCOPED_TRACE(c.what);
