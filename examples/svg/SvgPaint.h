@@ -2,6 +2,7 @@
 
 #include "rq_core/style/Brush.h"
 #include "rq_core/style/Color.h"
+#include "rq_core/util/String.h"
 #include "svg/SvgMarkup.h"
 
 #include <algorithm>

@@ -17,9 +17,9 @@
 #include <cmath>
 #include <set>
 
-/// Draws texts on an SvgPage, each as one upright line, in the closest fonts that the font library has, and characters that such a font
-/// lacks in others. The picture contains these fonts, so that it looks the same everywhere. Only letters that join or combine, such as
-/// Arabic and Hindi ones, and characters beyond U+FFFF are shown in fonts of the reader.
+/// Draws texts on an SvgPage, each as one upright line, in the closest font that the font library has. Characters that this font lacks come
+/// from others. The picture contains these fonts, so it looks the same in every browser; other viewers may show fonts of their own. So do
+/// browsers for letters that join or combine, such as Arabic and Hindi ones, and for characters beyond U+FFFF.
 ///
 ///     #include "rq_core/composition/TextGlyph.h"
 ///     #include "rq_core/util/Utf16Literal.h"
@@ -112,8 +112,7 @@ private:
 
     static int pixels(int twips) { return static_cast<int>(std::lround(twips / TWIPS_PER_PIXEL)); }
     static std::string nameOf(unsigned int fontId) { return "font" + std::to_string(fontId); }
-    /// Whether letters of this script, from Arabic to Mongolian, join or combine. Those of embedded fonts don't, so readers' own fonts show
-    /// them.
+    /// Whether the character belongs to a script, from Arabic to Mongolian, whose letters join or combine. Those of embedded fonts don't.
     static bool isJoined(unsigned short character)
     {
         constexpr unsigned short RANGES[][2] = {{0x600, 0xDFF}, {0xF00, 0x109F}, {0x1780, 0x18AF}};
@@ -145,15 +144,15 @@ private:
         strikes.push_back(strike);
         return strike;
     }
-    /// Adds a character to the font that a browser takes it from.
+    /// Adds a character to the font that a browser takes it from, unless the reader's own fonts show it better.
     void embed(unsigned short character, std::vector<unsigned int> const& fontIds)
     {
         auto const id = std::find_if(
             fontIds.begin(), fontIds.end(), [&](unsigned int font) { return m_embedded.getFontFace(font)->hasCharacter(character); });
-        if (id == fontIds.end() || isJoined(character))
-            return;
-        embeddedFont(*id).setUsedCharacter(character);
-        m_shownFonts.insert(*id);
+        if (id != fontIds.end() && !isJoined(character)) {
+            embeddedFont(*id).setUsedCharacter(character);
+            m_shownFonts.insert(*id);
+        }
     }
     qel::UQFontFaceWhite& embeddedFont(unsigned int id) { return *m_embedded.getFontFace(id)->getWhiteInterface(); }
 

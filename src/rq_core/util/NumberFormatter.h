@@ -27,7 +27,8 @@ class Date;
 /// letters small, but "ddd", "dddd", "mmm" and "mmmm" in capitals, and "h" as "H" unless there is an "AM/PM". That becomes "AM", and "[h]"
 /// becomes "[+h]": "dddd, d mmm yyyy hh:mm" is "DDDD, d MMM yyyy " for formatDate() and "HH:mm" for formatTime().
 ///
-/// For another language or time zone override loadLocalString() and offsetForTimeZone(). Several threads may share a formatter.
+/// For another language or time zone override loadLocalString() and offsetForTimeZone(); numbers keep their point and commas. Several
+/// threads may share a formatter.
 class NumberFormatter {
 public:
     // Parts of formats for formatNumber().

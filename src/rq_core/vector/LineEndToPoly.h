@@ -13,7 +13,7 @@ class TransformStack;
 ///     Poly<GDIPOINTtag, int> line, head; // `line` has its points already
 ///     Pen headPen(pen);                  // Pen.h
 ///     LineEndToPoly(*pen.lineEnd()).renderLineEnd(line, head, headPen, 1, false, false);
-///     out.polygon(head.points(), head.pointCount(), &headPen, &pen.brush());
+///     out.polygon(head.points(), head.pointCount(), &headPen, &pen.brush()); // a UQSimpleVect
 ///
 /// pen.lineEnd() is null for a line without a head. Draw the line afterwards: it may be shorter now. The style must outlive the renderer,
 /// which can be used for any number of lines.
