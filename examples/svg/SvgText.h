@@ -17,8 +17,8 @@
 #include <cmath>
 #include <set>
 
-/// Draws texts on an SvgPage, each as one upright line, in the closest fonts that the font library has, and characters that such a font
-/// lacks in others. The picture contains these fonts, so that it looks the same everywhere. Only letters that join or combine, such as
+/// Draws texts on an SvgPage, each as one upright line, in the closest fonts that the font library has. Characters that such a font lacks
+/// come from others. The picture contains all these fonts, so that it looks the same everywhere. Only letters that join or combine, such as
 /// Arabic and Hindi ones, and characters beyond U+FFFF are shown in fonts of the reader.
 ///
 ///     #include "rq_core/composition/TextGlyph.h"
