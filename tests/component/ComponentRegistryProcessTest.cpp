@@ -6,7 +6,6 @@
 #include "rq_core/io/MemoryStreams.h"
 #include "rq_core/io/PrintStream.h"
 #include "rq_core/util/Utf16Literal.h"
-#include "rq_core/win32v/rqcore/unix_layer.h"
 #include "standins/StandInHost.h"
 #include "util/InThreads.h"
 #include "util/ScarceMemory.h"

@@ -26,8 +26,8 @@ public:
     /// A declared parameter has a new value. Before create() this is called for every declared option, whether it has a value or not.
     virtual unsigned int parameterChanged(unsigned int id) = 0;
     virtual unsigned int beginExecute(bool isFirstStep) = 0;
-    /// A code from here is only logged, and the step counts as done. To make it fail, throw an Exception: when a file can't be flushed, for
-    /// instance.
+    /// A code from here is only logged, and the step counts as done. To report that it has failed, throw an Exception, for instance
+    /// when a file can't be flushed.
     virtual unsigned int endExecute() = 0;
     /// The work ends here, finished or not.
     virtual void abort() = 0;

@@ -48,8 +48,8 @@ public:
     ComponentInfoWrapper* componentInfo(int index);
 
     /// Loads the library, unless it is loaded. If that fails, errorText() says why, and the next call tries again. An invalid record
-    /// throws, and so does a crash while the library describes its components: what comes behind is never read. If memory runs out, the
-    /// next call reads the rest.
+    /// throws, and so does a crash while the library describes its components: the records behind it are never read. If memory runs out,
+    /// the next call reads the rest.
     void loadLibrary();
     /// Why the library could not be loaded, or not all of its records; otherwise empty. Hold a ProcessLock while you read it.
     String const& errorText() const { return m_errorText; }

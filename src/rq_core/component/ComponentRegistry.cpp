@@ -97,7 +97,7 @@ int ComponentRegistry::find(char const* uid) const
 
 ComponentInfo* ComponentRegistry::getComponentInfo(char const* uid)
 {
-    String const wanted(uid); // A bad pointer ends here, before the lock is taken.
+    String const wanted(uid); // A bad pointer crashes here, before the lock is taken.
     ProcessLock const guard;
     int const place = find(wanted.value());
     return place < 0 ? nullptr : m_entries[place].info;

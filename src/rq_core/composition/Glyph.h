@@ -15,7 +15,7 @@ class PrintStream;
 /// keep a glyph alive as long as it has a place there. One thread at a time.
 class Glyph : public Object2 {
 public:
-    // What preferredWidth() can be asked for, beside a height. A glyph without texts in it may tell the same for all.
+    // What preferredWidth() can be asked for, besides a height. A glyph without texts in it may tell the same for all.
     //
     //              | texts                          | boxes beside them
     //    ----------+--------------------------------+-----------------------------

@@ -51,7 +51,7 @@ struct FFINFO {
 ///
 /// Font files may be updated while the program runs: their faces go on with the new ones. A face notices that when it reads its file again,
 /// at the latest when a document embeds it. So the first document after an update may be measured with the old widths. While another
-/// program is writing the file, its font can't be embedded: better write a new file and rename it.
+/// program is writing the file, its font can't be embedded. To avoid that, write a new file and rename it.
 ///
 /// One thread at a time may use a library and its font map. Several threads need a library each, and the runtime, started with its locks
 /// (startup.h) before the first library is made: libraries share some tables. A program with one thread can do without the runtime, but

@@ -96,7 +96,7 @@ TTFFont* TTFFont::findNewest()
 
 void TTFFont::loadNewest()
 {
-    // Until there is a sound file, every question comes here.
+    // As long as the file isn't sound, every question about the font comes here.
     constexpr std::chrono::milliseconds PAUSE(20);
     auto const now = std::chrono::steady_clock::now();
     if (now < m_nextTry)

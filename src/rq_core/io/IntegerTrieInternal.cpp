@@ -187,8 +187,8 @@ void TrieNodeList::freeNode(int i)
     if (!wasFull)
         return;
     try {
-        // There is room again, but stored tries hold their capacity, and it has always grown here. Without memory for that, it grows when
-        // the next node is needed.
+        // The free node is room enough. But the capacity is a part of stored tries, whose bytes must stay the same. Without memory the list
+        // grows when it needs a node.
         insureCapacity(m_capacity);
     } catch (std::bad_alloc const&) {
     }

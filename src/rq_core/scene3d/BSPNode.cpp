@@ -125,7 +125,8 @@ private:
     Kind m_kind;
     int m_splitter; ///< the place of the dividing figure in the node, or NONE at a gap
     Vertex3D m_gapCorners[3] = {{0, 0, 0}, {1, 0, 0}, {0, 1, 0}};
-    Plane3D m_gap{m_gapCorners[0], m_gapCorners[1], m_gapCorners[2]}; ///< Only its first corner lies on it. Nothing crosses it anyway.
+    /// Only its first corner lies on it. The others are for cuts, and a gap cuts nothing.
+    Plane3D m_gap{m_gapCorners[0], m_gapCorners[1], m_gapCorners[2]};
     std::vector<Turn> m_turns;
     CornerTable m_corners;
 };

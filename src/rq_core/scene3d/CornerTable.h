@@ -33,7 +33,7 @@ struct FlatFigure {
     Point3D corners[CORNERS];
     std::vector<Point3D> moreCorners;
     float size = 0;               ///< From the first corner to the farthest.
-    std::optional<Plane3D> plane; ///< It faces the viewer. Lines, texts and figures that miss a corner of it have none.
+    std::optional<Plane3D> plane; ///< It faces the viewer. Lines, texts and figures that lack one of its corners have none.
     int planeNumber = 0;          ///< Flat figures in the same plane have the same number.
 };
 

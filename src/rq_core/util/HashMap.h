@@ -11,7 +11,6 @@
 #include <functional>
 #include <string_view>
 #include <type_traits>
-#include <vector>
 
 namespace qel {
 

@@ -23,9 +23,9 @@ class Date;
 /// It takes one section of a format, without conditions, colours, quotes, escapes, "_" and "*". For exponents the format is "0.00E00",
 /// which gives 1.23E+03: with "0.00E+00" the result has two signs. Commas behind the last digit don't divide the number.
 ///
-/// Date and time are two calls, since "m" is the month in one and the minute in the other. To translate a spreadsheet's format, write its
-/// letters small, but "ddd", "dddd", "mmm" and "mmmm" in capitals, and "h" as "H" unless there is an "AM/PM". That becomes "AM", and "[h]"
-/// becomes "[+h]": "dddd, d mmm yyyy hh:mm" is "DDDD, d MMM yyyy " for formatDate() and "HH:mm" for formatTime().
+/// Date and time are two calls, since "m" is the month in one and the minute in the other. A spreadsheet's "dddd, d mmm yyyy hh:mm" is
+/// "DDDD, d MMM yyyy " for formatDate() and "HH:mm" for formatTime(). Names of days and months have capitals, and so have hours unless
+/// there is an "AM/PM", which becomes "AM". The rest is small. "[h]" becomes "[+h]", which shows the `elapsedDays` of formatTime().
 ///
 /// For another language or time zone override loadLocalString() and offsetForTimeZone(); numbers keep their point and commas. Several
 /// threads may share a formatter.

@@ -11,7 +11,7 @@ class String;
 // for each byte, so units that spell a character of UTF-8 byte by byte are written as these bytes. Every other unit is encoded as the
 // character that it is. So both "ü" as two bytes and "ü" as the unit U+00FC leave as the same two bytes.
 // Real text can spell such a character by chance, as "LIBERTÉ !" does with a no-break space. It is told from bytes by what stands around
-// it. In a few cases, such as "»Ä«", that fails: so text that is known to be real belongs to appendDecoded().
+// it. In a few cases, such as "»Ä«", that fails: so pass text that is known to be real to appendDecoded().
 
 /// Writes the character at `text`, at most 4 bytes, and returns the place behind them. `text` moves behind the character; it must be before
 /// `end`. What stands before it, from `begin` on, helps to tell text from bytes. A lone surrogate becomes "?".

@@ -10,6 +10,8 @@
 //
 //     #include "rq_core/win32v/rqcore/handle_pool.h"
 //
+//     #include <algorithm>
+//
 //     OutputSolutionInfo* GNGetOutputSolutionInfoAt(unsigned int index)
 //     {
 //         static OutputSolutionInfo info{};

@@ -67,7 +67,7 @@ namespace qel {
 bool threadsHavePoints();
 /// How many points a bail-out of this thread could reach.
 int bailOutPointCount();
-/// Goes up with each bail-out in the process. What a destructor was to undo may still stand when it has changed.
+/// How many bail-outs there were in the process. Each may have skipped destructors.
 unsigned int bailOutCount();
 
 /// Runs `body` and returns 0, or the code of a bail-out that ended it. The bail-out skips destructors, so nothing inside `body` may own

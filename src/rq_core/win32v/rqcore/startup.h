@@ -26,7 +26,7 @@ class CriticalSection;
 // ends, from a static object for instance, unloads none.
 //
 // While a library is in memory, a newer file with its name is ignored. The system never unloads one that uses std::regex, for instance,
-// unless it was compiled with -fno-gnu-unique. To replace a library, write a new file and rename it: who writes over the old one changes
+// unless it was compiled with -fno-gnu-unique. To replace a library, write a new file and rename it: writing over the old one changes
 // the code that is running.
 
 extern "C" {
