@@ -81,9 +81,9 @@ struct DwordHashMapEntry {
         hash *= 2057;
         return hash ^ hash >> 16;
     }
-    bool holds(unsigned int other, unsigned int) const { return key == other; }
+    bool holds(unsigned int other, std::uint64_t) const { return key == other; }
     bool isFree() const { return !value; }
-    void fill(unsigned int newKey, V newValue, unsigned int)
+    void fill(unsigned int newKey, V newValue, std::uint64_t)
     {
         key = newKey;
         value = newValue;
