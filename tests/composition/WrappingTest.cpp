@@ -415,6 +415,15 @@ TEST_F(Wrapping, BreaksLinesInColumnsThatFlow)
     EXPECT_EQ(layoutOf(box), "0,0 140x112; 0,112 140x32");
 }
 
+TEST_F(Wrapping, SpreadsColumnsThatRunOver)
+{
+    Composition& names = make<FlowComposition>(1, 1, COLUMNS, UQHORIZALIGN_JUSTIFY, UQVERTALIGN_TOP, false);
+    for (int i = 0; i < 6; ++i)
+        names.add(text("Costs"));
+    names.setSize(150, 16);
+    EXPECT_EQ(layoutOf(names), "5,0 40x16; 5,16 40x16; 55,0 40x16; 55,16 40x16; 105,0 40x16; 105,16 40x16");
+}
+
 TEST_F(Wrapping, KeepsChartsInsideColumnsThatFlow)
 {
     Composition& charts = flow(false, {&chart(200, 100), &text("Costs")}, COLUMNS);

@@ -162,6 +162,7 @@ void FlowLineSet<Along>::makeShortest(int breadth)
         (totalBreadth() > breadth ? tooShort : enough) = m_length;
     }
     setLength(enough);
+    m_lines.resize(m_lineCount); // There were more when they were shorter.
 }
 
 template<typename Along>
