@@ -42,7 +42,7 @@ TEST(ComponentInfoImpl, EndsItsSetupWhenThereIsMemoryAgain)
 TEST(ComponentImpl, RunsOutOfMemoryAtAnyPlace)
 {
     TestContext context;
-    TestComponentInfo info({.uid = "test", .needs = {iface(UQCOMPONENTPORT_SINK, FI_UQDOCUMENT)}}, [](std::string const&) {});
+    TestComponentInfo info({.uid = "test", .needs = {iface(UQCOMPONENTPORT_SINK, FI_UQDOCUMENT)}}, [](std::string const&) { });
     TestComponent document(info, context);
     context.others = {document.interfaceOf(FI_UQDOCUMENT), document.interfaceOf(FI_UQDOCUMENT)};
     int blocks = 0;

@@ -48,11 +48,9 @@ Type sample(int argument)
 template<typename... Parameters>
 void expectCall(DynamicQEL& siblings, unsigned int (DynamicQEL::*function)(Parameters...), char const* name)
 {
-    [&]<int... ARGUMENTS>(std::integer_sequence<int, ARGUMENTS...>)
-    {
+    [&]<int... ARGUMENTS>(std::integer_sequence<int, ARGUMENTS...>) {
         EXPECT_EQ((siblings.*function)(sample<Parameters>(ARGUMENTS)...), callSum(name, sample<Parameters>(ARGUMENTS)...)) << name;
-    }
-    (std::make_integer_sequence<int, sizeof...(Parameters)>());
+    }(std::make_integer_sequence<int, sizeof...(Parameters)>());
 }
 
 }

@@ -27,7 +27,7 @@ public:
         then();
     }
 
-    std::function<void()> then = [] {};
+    std::function<void()> then = [] { };
 
 private:
     char const* m_name;

@@ -40,7 +40,7 @@ public:
     void end_page() override { hear("end_page"); }
     void abort_document() override { hear("abort_document"); }
 
-    std::function<void()> then = [] {};
+    std::function<void()> then = [] { };
 
 private:
     void hear(char const* event, auto... arguments)
@@ -136,7 +136,7 @@ TEST(UQDocumentBroadcaster, LetsListenersComeAndGoMeanwhile)
     EXPECT_EQ(heard, "a end_page\nb end_page\n");
 
     b.then = [] { throw 1; };
-    a.then = [] {};
+    a.then = [] { };
     broadcaster.listeners.add(&a);
     heard.clear();
     EXPECT_THROW(broadcaster.end_page(), int);

@@ -117,7 +117,7 @@ TEST(MappingMode, IsComparedByAllItsValues)
     MappingMode const mode(GDIMAPMODE_TEXT);
     MappingMode const copy = mode;
     EXPECT_TRUE(copy.equals(mode));
-    void (MappingMode::*const setters[])(int, int) = {
+    void (MappingMode::* const setters[])(int, int) = {
         &MappingMode::setWindowOrigin, &MappingMode::setWindowExtents, &MappingMode::setViewportOrigin, &MappingMode::setViewportExtents};
     for (auto const set : setters) {
         MappingMode other = mode;

@@ -71,14 +71,10 @@ TEST(Win32VLayer, DrawsShapes)
         {"chord", [](GdiLayer& layer, Pen const* pen, Brush const* brush) { layer.chord(arc(0, -90), pen, brush); },
             {"GDIChord(dc 1, 0, 0, 100, 60, 100, 30, 50, 1)"}, {"GDIChord(dc 1, 0, 0, 100, 60, 100, 30, 50, 1)"}},
         {"arc through three points on a line",
-            [](GdiLayer& layer, Pen const* pen, Brush const*) {
-                layer.arc(VArc(POINTS[0], {25, 25}, {45, 45}, 0), pen);
-            },
-            {}, {"GDIPolyline(dc 1, 5:5 45:45)"}},
+            [](GdiLayer& layer, Pen const* pen, Brush const*) { layer.arc(VArc(POINTS[0], {25, 25}, {45, 45}, 0), pen); }, {},
+            {"GDIPolyline(dc 1, 5:5 45:45)"}},
         {"chord on a line",
-            [](GdiLayer& layer, Pen const* pen, Brush const* brush) {
-                layer.chord(VArc(POINTS[0], {25, 25}, {45, 45}, 0), pen, brush);
-            },
+            [](GdiLayer& layer, Pen const* pen, Brush const* brush) { layer.chord(VArc(POINTS[0], {25, 25}, {45, 45}, 0), pen, brush); },
             {"GDIPolygon(dc 1, 5:5 45:45 5:5)"}, {"GDIPolygon(dc 1, 5:5 45:45 5:5)"}},
         {"nothing",
             [](GdiLayer& layer, Pen const* pen, Brush const* brush) {

@@ -57,16 +57,14 @@ template<typename Result, typename... Parameters, typename Call>
 void expectAnswer(Call call)
 {
     calls = 0;
-    [&]<std::size_t... N>(std::index_sequence<N...>)
-    {
+    [&]<std::size_t... N>(std::index_sequence<N...>) {
         if constexpr (std::is_void_v<Result>) {
             call(sample<Parameters>(N)...);
         } else {
             Result result = call(sample<Parameters>(N)...);
             EXPECT_TRUE(isSample<Result>(result, RESULT));
         }
-    }
-    (std::index_sequence_for<Parameters...>());
+    }(std::index_sequence_for<Parameters...>());
     EXPECT_EQ(calls, 1);
 }
 
@@ -94,16 +92,14 @@ template<typename Proxy, typename Interface, typename Result, typename... Parame
 void expectNothing(Result (Interface::*operation)(Parameters...))
 {
     Proxy proxy;
-    [&]<std::size_t... N>(std::index_sequence<N...>)
-    {
+    [&]<std::size_t... N>(std::index_sequence<N...>) {
         if constexpr (std::is_reference_v<Result>)
             expectException(18, "Method not implemented", [&] { (proxy.*operation)(sample<Parameters>(N)...); });
         else if constexpr (std::is_void_v<Result>)
             (proxy.*operation)(sample<Parameters>(N)...);
         else
             EXPECT_EQ((proxy.*operation)(sample<Parameters>(N)...), Result());
-    }
-    (std::index_sequence_for<Parameters...>());
+    }(std::index_sequence_for<Parameters...>());
 }
 
 /// The operations stand in the order of the tables, from the given places on.

@@ -247,7 +247,7 @@ TEST(PNGWriter, CompressesTextsAndProfiles)
 TEST(PNGWriter, RefusesWhatReadersWould)
 {
     static std::string buffer(100'000, '\0');
-    constexpr Calls NOTHING = [](PNGWriter&) {};
+    constexpr Calls NOTHING = [](PNGWriter&) { };
     constexpr Calls GRAYSCALE = [](PNGWriter& png) { png.IHDR(1, 1, 8, PNGCOLORTYPE_GRAYSCALE, false); };
     constexpr Calls TRUECOLOR = [](PNGWriter& png) { png.IHDR(1, 1, 8, PNGCOLORTYPE_TRUECOLOR, false); };
     constexpr Calls INDEXED = [](PNGWriter& png) { png.IHDR(1, 1, 8, PNGCOLORTYPE_INDEXED, false); };

@@ -26,10 +26,7 @@ constexpr unsigned short wide(char16_t unit)
 }
 
 template<typename Value>
-concept Printable = requires(qel::PrintStream& stream, Value value)
-{
-    stream.print(value);
-};
+concept Printable = requires(qel::PrintStream& stream, Value value) { stream.print(value); };
 static_assert(Printable<char const*> && !Printable<int*>); // which would print as "true"
 
 std::string printed(std::function<void(qel::PrintStream&)> const& print)
@@ -73,10 +70,7 @@ TEST(PrintStream, PrintsInOnePieceAndKnowsWhetherTheLineHasEnded)
         {[&](auto& s) { s.print(units(longText.c_str())); }, std::filesystem::path(longText), GOES_ON},
         {[](auto& s) { s.print(arrayOf("a\0\n"s)); }, "a\0\n"s, ENDED},
         {[](auto& s) { s.print(qel::Array<char>(0)); }, "", GOES_ON},
-        {[](auto& s) {
-             s.print(arrayOf<unsigned short>({'A', 0, 0x100, '\n'}));
-         },
-            "A\0\u0100\n"s, ENDED},
+        {[](auto& s) { s.print(arrayOf<unsigned short>({'A', 0, 0x100, '\n'})); }, "A\0\u0100\n"s, ENDED},
         {[](auto& s) { s.print(qel::Array<unsigned short>(0)); }, "", GOES_ON},
         {[&](auto& s) { s.print(text); }, "text\n", ENDED},
         {[&](auto& s) { s.print(&text); }, "text\n", ENDED},

@@ -13,8 +13,7 @@
 
 /// The trie of a name table in its stream form, made from the names as they are now, as far as `isWanted(id, variant)`.
 template<typename Id>
-std::string trieOf(
-    char const* (*nameOf)(Id id, int variant), std::function<bool(int, int)> const& isWanted = [](int, int) { return true; })
+std::string trieOf(char const* (*nameOf)(Id id, int variant), std::function<bool(int, int)> const& isWanted = [](int, int) { return true; })
 {
     qel::IntegerTrie trie(0, qel::KeyStringMap::defaultMap, nullptr);
     for (int id = 1; nameOf(static_cast<Id>(id), 0); ++id) {

@@ -123,7 +123,7 @@ TEST(LiveInput, IsNotEndedByASignal)
 {
     struct sigaction action = {};
     struct sigaction old;
-    action.sa_handler = [](int) {}; // without SA_RESTART the system breaks off the read
+    action.sa_handler = [](int) { }; // without SA_RESTART the system breaks off the read
     sigaction(SIGUSR1, &action, &old);
     withEachStream([](LivePipe& pipe, qel::InputStream& stream) {
         for (bool const asBlock : {true, false}) {

@@ -26,7 +26,7 @@ public:
     void logError(unsigned short const* text) override { hear("wide error", qel::WString(text).toString().value()); }
     void logError(qel::Exception& exception) override { hear("exception", exception.message().value()); }
 
-    std::function<void()> then = [] {};
+    std::function<void()> then = [] { };
 
 private:
     void hear(char const* kind, char const* text)

@@ -322,51 +322,21 @@ TEST(DrawingOrder, FollowsThePlanes)
         std::function<Figures(TestScene const&)> fill;
         std::vector<int> order;
     } const cases[] = {
-        {"three in a row",
-            [&](auto& s) {
-                return Figures{square(s, 2), square(s, 0), square(s, 1)};
-            },
-            {1, 2, 0}},
-        {"two have none between them",
-            [&](auto& s) {
-                return Figures{square(s, 1), square(s, 0)};
-            },
-            {1, 0}},
-        {"lines alone stay",
-            [&](auto& s) {
-                return Figures{line(s, 5, 5), line(s, 1, 1), line(s, 3, 9)};
-            },
-            {0, 1, 2}},
+        {"three in a row", [&](auto& s) { return Figures{square(s, 2), square(s, 0), square(s, 1)}; }, {1, 2, 0}},
+        {"two have none between them", [&](auto& s) { return Figures{square(s, 1), square(s, 0)}; }, {1, 0}},
+        {"lines alone stay", [&](auto& s) { return Figures{line(s, 5, 5), line(s, 1, 1), line(s, 3, 9)}; }, {0, 1, 2}},
         {"a line on a wall is drawn after it, one below it before",
-            [&](auto& s) {
-                return Figures{line(s, 1, 1), square(s, 1), line(s, 1, 1), square(s, 0), square(s, 2)};
-            },
-            {3, 0, 1, 2, 4}},
-        {"one plane keeps its order",
-            [&](auto& s) {
-                return Figures{square(s, 1), square(s, 1), line(s, 1, 1)};
-            },
-            {0, 1, 2}},
-        {"a label is in front, wherever it is",
-            [&](auto& s) {
-                return Figures{label(s, -5), square(s, 1), square(s, 0)};
-            },
-            {2, 1, 0}},
-        {"a line before a wall hardly reaches through it",
-            [&](auto& s) {
-                return Figures{line(s, 0.9985f, 50), square(s, 1)};
-            },
-            {1, 0}},
+            [&](auto& s) { return Figures{line(s, 1, 1), square(s, 1), line(s, 1, 1), square(s, 0), square(s, 2)}; }, {3, 0, 1, 2, 4}},
+        {"one plane keeps its order", [&](auto& s) { return Figures{square(s, 1), square(s, 1), line(s, 1, 1)}; }, {0, 1, 2}},
+        {"a label is in front, wherever it is", [&](auto& s) { return Figures{label(s, -5), square(s, 1), square(s, 0)}; }, {2, 1, 0}},
+        {"a line before a wall hardly reaches through it", [&](auto& s) { return Figures{line(s, 0.9985f, 50), square(s, 1)}; }, {1, 0}},
         {"a triangle behind a wall hardly reaches through it",
             [&](auto& s) {
                 return Figures{square(s, 1), s->factory().createTriangle({1, 1, -50}, {2, 1, -50}, {1, 2, 1.0015f}, s.style, 0)};
             },
             {1, 0}},
         {"a figure without corners is left out",
-            [&](auto& s) {
-                return Figures{square(s, 1), s->factory().createPolygon(s.style), square(s, 0), square(s, 2)};
-            },
-            {2, 0, 3}},
+            [&](auto& s) { return Figures{square(s, 1), s->factory().createPolygon(s.style), square(s, 0), square(s, 2)}; }, {2, 0, 3}},
     };
     for (auto const& c : cases) {
         SCOPED_TRACE(c.what);

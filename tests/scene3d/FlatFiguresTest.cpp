@@ -107,9 +107,8 @@ TEST(FlatFigures, ShowNoSeamsBetweenTheirPieces)
         SCOPED_TRACE(c.what);
         TestScene scene;
         qel::Style3D& style = *scene->factory().styleRegistry().createStyle(c.pen, c.brush, UQSHAPERENDERING_NOT_SET);
-        auto const triangle = [&](unsigned int hidden) {
-            return scene->factory().createTriangle({0, 0, 0}, {9, 0, 0}, {0, 9, 0}, style, hidden);
-        };
+        auto const triangle
+            = [&](unsigned int hidden) { return scene->factory().createTriangle({0, 0, 0}, {9, 0, 0}, {0, 9, 0}, style, hidden); };
         EXPECT_EQ(drawn(*triangle(5)), c.piece);
         EXPECT_EQ(drawn(*triangle(Triangle3D::ALL_EDGES_HIDDEN)), c.inner);
     }

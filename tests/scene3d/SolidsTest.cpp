@@ -197,17 +197,14 @@ TEST(Solids, NeedAnExtent)
 
     Point3D const line[] = {{0, 0, 0}, {1.5f, 0, 0}, {3, 0, -0.25f}, {3, 0, -0.25f}};
     f.createPolygon(line, 2, style);
-    expectException(18, "Polygon has no normal vector(0,0,0), (1.5,0,0)", [&] {
-        f.createPolygon(line, 2, style)->extrude({0, 0, 1}, true);
-    });
+    expectException(
+        18, "Polygon has no normal vector(0,0,0), (1.5,0,0)", [&] { f.createPolygon(line, 2, style)->extrude({0, 0, 1}, true); });
 
     float const far = 1e20f; // too far off to measure with
     Point3D const distant[] = {{far, 0, 0}, {far, 1, 0}, {far, 1, 1}};
     qel::Polygon3D& lost = *f.createPolygon(distant, 3, style);
-    expectException(
-        18, "Polygon has no normal vector(100000002004087734272,0,0), (100000002004087734272,1,0), (100000002004087734272,1,1)", [&] {
-            lost.extrude({1, 0, 0}, true);
-        });
+    expectException(18, "Polygon has no normal vector(100000002004087734272,0,0), (100000002004087734272,1,0), (100000002004087734272,1,1)",
+        [&] { lost.extrude({1, 0, 0}, true); });
 
     // Where nothing is left the solid is empty.
     for (Element3D* solid :
@@ -258,8 +255,8 @@ TEST(Factory3D, ShowsFlatShapesFromOneSide)
     struct {
         char const* what;
         Maker make;
-        float Point3D::*axis; ///< the third
-        float side;           ///< from where a positive `facing` shows it
+        float Point3D::* axis; ///< the third
+        float side;            ///< from where a positive `facing` shows it
     } const cases[] = {
         {"XY rectangle", [](auto& f, float facing, auto& style) { return f.createXYRectangle({}, 2, 3, facing, style); }, &Point3D::z, 1},
         {"XZ rectangle", [](auto& f, float facing, auto& style) { return f.createXZRectangle({}, 2, 3, facing, style); }, &Point3D::y, 1},

@@ -14,8 +14,8 @@ struct BackEnd {
     unsigned int capabilityBits = 0;
     std::vector<OutputSolutionInfo*> solutions; ///< the library ignores null
     /// Called by GNProc() and GNDeInit().
-    void (*whenAsked)() = [] {};
-    void (*atEnd)() = [] {};
+    void (*whenAsked)() = [] { };
+    void (*atEnd)() = [] { };
 };
 
 /// Records the calls to the stand-in libraries. A test makes one and puts its address into slot 10 of the global data, where they look for

@@ -13,10 +13,7 @@ using namespace qel;
 
 // set(1, 2) doesn't compile, since it looks like a range.
 template<typename Value>
-concept CanSet = requires(BitSet bits, Value value)
-{
-    bits.set(1, value);
-};
+concept CanSet = requires(BitSet bits, Value value) { bits.set(1, value); };
 static_assert(CanSet<bool> && !CanSet<int>);
 
 namespace {

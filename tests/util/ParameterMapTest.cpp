@@ -94,21 +94,9 @@ TEST(ParameterMap, TellsOnlyRealChanges)
         {"same wide text", [](auto& map) { return map.set(ID, WString(units(u"\u20AC")).value()); }, 0},
         {"empty list", [](auto& map) { return map.set(ID, Array<char const*>(0)); }, 1},
         {"same empty list", [](auto& map) { return map.set(ID, Array<char const*>(0)); }, 0},
-        {"list",
-            [](auto& map) {
-                return map.set(ID, arrayOf<char const*>({"a", nullptr}));
-            },
-            1},
-        {"null stands for the element that is there",
-            [](auto& map) {
-                return map.set(ID, arrayOf<char const*>({nullptr, ""}));
-            },
-            0},
-        {"other list",
-            [](auto& map) {
-                return map.set(ID, arrayOf<char const*>({"a", "b"}));
-            },
-            1},
+        {"list", [](auto& map) { return map.set(ID, arrayOf<char const*>({"a", nullptr})); }, 1},
+        {"null stands for the element that is there", [](auto& map) { return map.set(ID, arrayOf<char const*>({nullptr, ""})); }, 0},
+        {"other list", [](auto& map) { return map.set(ID, arrayOf<char const*>({"a", "b"})); }, 1},
         {"block", [&](auto& map) { return map.set(ID, &number, sizeof(number)); }, 1},
         {"same block", [&](auto& map) { return map.set(ID, &number, sizeof(number)); }, 1},
         {"constant block", [](auto& map) { return map.set(ID, &ID, sizeof(ID)); }, 1},

@@ -14,18 +14,12 @@ using qel::WString;
 static_assert(std::is_constructible_v<String, std::size_t> && !std::is_constructible_v<String, char>);
 // Nor does valueOf("text"), which would give "true".
 template<typename Text, typename Value>
-concept HasTextFor = requires(Value value)
-{
-    Text::valueOf(value);
-};
+concept HasTextFor = requires(Value value) { Text::valueOf(value); };
 static_assert(HasTextFor<String, bool> && !HasTextFor<String, char const*> && !HasTextFor<WString, char const*>);
 
 // Nor does append(65), which would append "A".
 template<typename Value>
-concept CanAppend = requires(String text, Value value)
-{
-    text.append(value);
-};
+concept CanAppend = requires(String text, Value value) { text.append(value); };
 static_assert(CanAppend<char> && !CanAppend<int>);
 
 TEST(String, GrowsInPowersOfTwo)

@@ -28,10 +28,7 @@ private:
 constexpr char ASCII[] = "abc";
 constexpr char LATIN1[] = "\xE9";
 template<auto const& TEXT>
-concept Literal = requires
-{
-    typename std::bool_constant<(qel::Utf16Literal(TEXT), true)>;
-};
+concept Literal = requires { typename std::bool_constant<(qel::Utf16Literal(TEXT), true)>; };
 static_assert(Literal<ASCII> && !Literal<LATIN1>);
 static_assert(*qel::utf16<u"\u20AC"> == 0x20AC);
 

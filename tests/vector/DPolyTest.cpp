@@ -30,26 +30,12 @@ TEST(DPoly, FlattensCurves)
         void (*build)(DPoly&);
         Points points;
     } const cases[] = {
-        {[](DPoly& poly) {
-             poly.addQuadBezier({0, 0}, {10, 20}, {40, 0}, 5);
-         },
-            {{0, 0}, {6.25, 7.5}, {15, 10}, {26.25, 7.5}, {40, 0}}},
-        {[](DPoly& poly) {
-             poly.addQuadBezier({0, 0}, {10, 20}, {40, 0}, 0);
-         },
-            {{0, 0}, {40, 0}}},
-        {[](DPoly& poly) {
-             poly.addCubicBezier({0, 0}, {0, 40}, {40, 40}, {40, 0}, 5);
-         },
+        {[](DPoly& poly) { poly.addQuadBezier({0, 0}, {10, 20}, {40, 0}, 5); }, {{0, 0}, {6.25, 7.5}, {15, 10}, {26.25, 7.5}, {40, 0}}},
+        {[](DPoly& poly) { poly.addQuadBezier({0, 0}, {10, 20}, {40, 0}, 0); }, {{0, 0}, {40, 0}}},
+        {[](DPoly& poly) { poly.addCubicBezier({0, 0}, {0, 40}, {40, 40}, {40, 0}, 5); },
             {{0, 0}, {6.25, 22.5}, {20, 30}, {33.75, 22.5}, {40, 0}}},
-        {[](DPoly& poly) {
-             poly.addCubicBezier({0, 0}, {0, 40}, {40, 40}, {40, 0}, 2);
-         },
-            {{0, 0}, {40, 0}}},
-        {[](DPoly& poly) {
-             poly.addCubicBezier({0, 0}, {0, 0}, {40, 0}, {40, 0}, 9);
-         },
-            {{0, 0}, {40, 0}}},
+        {[](DPoly& poly) { poly.addCubicBezier({0, 0}, {0, 40}, {40, 40}, {40, 0}, 2); }, {{0, 0}, {40, 0}}},
+        {[](DPoly& poly) { poly.addCubicBezier({0, 0}, {0, 0}, {40, 0}, {40, 0}, 9); }, {{0, 0}, {40, 0}}},
     };
     for (auto const& c : cases) {
         DPoly poly;

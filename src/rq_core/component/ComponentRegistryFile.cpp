@@ -64,7 +64,8 @@ void put(BinaryOutputStream& stream, unsigned short const* text)
 }
 
 template<typename Number>
-void put(BinaryOutputStream& stream, Number value) requires(sizeof(Number) == 4)
+void put(BinaryOutputStream& stream, Number value)
+    requires(sizeof(Number) == 4)
 {
     stream.writeDword(static_cast<unsigned int>(value));
 }
@@ -99,7 +100,8 @@ bool get(BinaryInputStream& stream, StringMode& mode)
 }
 
 template<typename Number>
-bool get(BinaryInputStream& stream, Number& value) requires(sizeof(Number) == 4)
+bool get(BinaryInputStream& stream, Number& value)
+    requires(sizeof(Number) == 4)
 {
     unsigned int number;
     if (!canRead(stream, 4) || !stream.readDword(&number))

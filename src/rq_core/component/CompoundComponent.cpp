@@ -75,7 +75,7 @@ unsigned int keyOf(UQComponentPorttag port, UQProtocoltag protocol, unsigned int
 
 CompoundComponent::CompoundComponent()
     : m_identifier("compound_component", "Compound Component", "Special component for composing multiple subcomponents into one", "1.0",
-        "Quenmar Corporation")
+          "Quenmar Corporation")
 {
 }
 
@@ -301,7 +301,7 @@ unsigned int CompoundComponent::attach()
     if (m_state != COMPONENTSTATE_CREATED)
         return ERR_ILLEGAL_STATE;
     auto const attach = [](Component& child) { return child.attach(); };
-    return advance(COMPONENTSTATE_ATTACHED, "attach", attach, [] {});
+    return advance(COMPONENTSTATE_ATTACHED, "attach", attach, [] { });
 }
 
 unsigned int CompoundComponent::parameterChanged(unsigned int id)

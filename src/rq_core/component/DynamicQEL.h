@@ -67,10 +67,7 @@ private:
     enum Library { DA, EX, FI, AN, TA, LIBRARIES };
 
     bool load(Library library);
-    void* getFunction(Library library, char const* name)
-    {
-        return load(library) ? m_libraries[library]->queryFunction(name) : nullptr;
-    }
+    void* getFunction(Library library, char const* name) { return load(library) ? m_libraries[library]->queryFunction(name) : nullptr; }
     template<typename Function>
     Function* find(Function*& function, Library library, char const* name);
 

@@ -90,14 +90,12 @@ void PipelineLog::log(char const* level, Component* component, T const* text, Pa
         tellListeners([&] { pass(text); });
     } else {
         formatLogMessage(*component, text);
-        auto& buffer = [this]() -> auto&
-        {
+        auto& buffer = [this]() -> auto& {
             if constexpr (std::is_same_v<T, char>)
                 return m_message;
             else
                 return m_wideMessage;
-        }
-        ();
+        }();
         // The buffer is free for listeners that log, while `message` stays as it is.
         auto message = std::move(buffer);
         tellListeners([&] { pass(message.value()); });

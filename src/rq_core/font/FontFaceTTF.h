@@ -179,13 +179,13 @@ private:
     Os2Fields const* os2Fields();
     MaxpFields const* maxpFields();
     template<typename Value>
-    Value os2(Value Os2Fields::*field)
+    Value os2(Value Os2Fields::* field)
     {
         Os2Fields const* const fields = os2Fields();
         return fields ? fields->*field : Value();
     }
     template<typename Value>
-    Value maxp(Value MaxpFields::*field)
+    Value maxp(Value MaxpFields::* field)
     {
         MaxpFields const* const fields = maxpFields();
         return fields ? fields->*field : Value();

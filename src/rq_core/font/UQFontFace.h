@@ -26,7 +26,7 @@ public:
         DEFAULT_FACE = 13,
     };
     /// A number that callers may keep with a face.
-    enum FontType : unsigned int {};
+    enum FontType : unsigned int { };
 
     /// What only TrueType fonts have: their tables, and how to embed them. Null for a face without it.
     virtual UQFontFaceWhite* getWhiteInterface() = 0;

@@ -114,10 +114,7 @@ void Win32VLayer::drawShape(Pen const* pen, Brush const* brush, AreaOf areaOf, F
 void Win32VLayer::line(int x1, int y1, int x2, int y2, Pen const* pen)
 {
     drawLine(
-        pen,
-        [&] {
-            return GDIRECTtag{x1, y1, x2, y2};
-        },
+        pen, [&] { return GDIRECTtag{x1, y1, x2, y2}; },
         [&](DCVtable const& functions, HVDC__* dc) {
             functions.GDIMoveToEx(dc, x1, y1, nullptr);
             functions.GDILineTo(dc, x2, y2);
@@ -219,10 +216,7 @@ void Win32VLayer::polyPolygon(
 void Win32VLayer::roundrect(int left, int top, int right, int bottom, int radiusX, int radiusY, Pen const* pen, Brush const* brush)
 {
     drawShape(
-        pen, brush,
-        [&] {
-            return GDIRECTtag{left, top, right, bottom};
-        },
+        pen, brush, [&] { return GDIRECTtag{left, top, right, bottom}; },
         [&](GdiBrush& native) { native.fillRoundRect(*this, left, top, right, bottom, radiusX, radiusY); },
         [&](DCVtable const& functions, HVDC__* dc) {
             functions.GDIRoundRect(dc, left, top, right, bottom, moved(radiusX, radiusX), moved(radiusY, radiusY));

@@ -167,7 +167,7 @@ void TransformStack::shrink(int count)
 
 void TransformStack::pushIdentityTransform()
 {
-    pushGroup([] {});
+    pushGroup([] { });
 }
 
 void TransformStack::pushTranslationTransform(float dx, float dy)

@@ -310,20 +310,20 @@ enum GDICOMBINEMODE : int {
 };
 
 /// The id of a character set, or the place of one among the process's default sets.
-enum CHARSETID : unsigned int {};
+enum CHARSETID : unsigned int { };
 
 /// The corner of space, 1 to 8, from which a scene is seen.
-enum UQProjectionOctanttag : int {};
+enum UQProjectionOctanttag : int { };
 
-enum UQCornertag : int {};
-enum UQClipModetag : int {};
-enum UQPenEndStyletag : int {};
-enum UQ3DPlanetag : int {};
-enum UQAxisTypetag : int {};
-enum UQChartTicktag : int {};
-enum UQGraphTypetag : int {};
-enum UQGraphSubtypetag : int {};
-enum UQGraphFormtag : int {};
-enum UQSeriesTypetag : int {};
-enum UQAxisPositiontag : int {};
-enum UQChartTitleTypetag : int {};
+enum UQCornertag : int { };
+enum UQClipModetag : int { };
+enum UQPenEndStyletag : int { };
+enum UQ3DPlanetag : int { };
+enum UQAxisTypetag : int { };
+enum UQChartTicktag : int { };
+enum UQGraphTypetag : int { };
+enum UQGraphSubtypetag : int { };
+enum UQGraphFormtag : int { };
+enum UQSeriesTypetag : int { };
+enum UQAxisPositiontag : int { };
+enum UQChartTitleTypetag : int { };

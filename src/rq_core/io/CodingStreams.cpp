@@ -87,7 +87,7 @@ int DecoderInputStream::read(unsigned short* buffer, int count)
 
 int DecoderInputStream::skip(int count)
 {
-    return takeUnits(count, [](unsigned short const*, int) {});
+    return takeUnits(count, [](unsigned short const*, int) { });
 }
 
 void UTF8DecoderInputStream::decodebuf(unsigned char* from, unsigned char* fromEnd, unsigned char** fromNext, unsigned short* to,

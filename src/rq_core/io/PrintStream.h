@@ -66,7 +66,8 @@ public:
     void print(long long value);
     /// For `long`, `std::size_t` and other types of 64 bits.
     template<std::integral Integer>
-    void print(Integer value) requires(sizeof(Integer) == sizeof(long long))
+    void print(Integer value)
+        requires(sizeof(Integer) == sizeof(long long))
     {
         if constexpr (std::is_signed_v<Integer>)
             print(static_cast<long long>(value));

@@ -109,7 +109,7 @@ using EllipseMaker = Polygon3D* (Factory3D::*)(Point3D const&, float, float, flo
 using PieMaker = Polygon3D* (Factory3D::*)(Point3D const&, float, float, float, float, float, Style3D&, int);
 using RectangleMaker = Quadrangle3D* (Factory3D::*)(Point3D const&, float, float, float, Style3D&);
 
-static Element3D* raise(Figure3D& base, float Point3D::*axis, float height)
+static Element3D* raise(Figure3D& base, float Point3D::* axis, float height)
 {
     return base.extrude(moved(Point3D(), axis, height), true);
 }
@@ -135,7 +135,7 @@ Element3D* Factory3D::createZCylinder(Point3D const& centre, float radius1, floa
     return raise(*createXYEllipse(centre, radius1, radius2, -height, style, segments), &Point3D::z, height);
 }
 
-static Element3D* createPieSolid(Factory3D& factory, char const* maker, PieMaker makeBase, float Point3D::*axis, Point3D const& centre,
+static Element3D* createPieSolid(Factory3D& factory, char const* maker, PieMaker makeBase, float Point3D::* axis, Point3D const& centre,
     float radius1, float radius2, float height, float start, float sweep, Style3D& style, int segments)
 {
     if (height == 0)
@@ -188,7 +188,7 @@ static void fillFrustum(
     factory.crosslink(frustum, first, second, false, sideStyle);
 }
 
-static Element3D* createPyramidalFrustum(Factory3D& factory, char const* maker, RectangleMaker makeRectangle, float Point3D::*axis,
+static Element3D* createPyramidalFrustum(Factory3D& factory, char const* maker, RectangleMaker makeRectangle, float Point3D::* axis,
     PlaneAxes const& across, Point3D const& base, float size1, float size2, float from, float to, float apex, Style3D& style)
 {
     if (size1 == 0 || size2 == 0)
@@ -228,7 +228,8 @@ Element3D* Factory3D::createZPyramidalFrustum(
 
 /// `facingSign` is 1 where the maker of ellipses turns them to the positive end of the axis for a positive facing, else -1.
 static Element3D* createConicalFrustum(Factory3D& factory, char const* maker, EllipseMaker makeEllipse, float facingSign,
-    float Point3D::*axis, Point3D const& base, float radius1, float radius2, float from, float to, float apex, Style3D& style, int segments)
+    float Point3D::* axis, Point3D const& base, float radius1, float radius2, float from, float to, float apex, Style3D& style,
+    int segments)
 {
     if (radius1 == 0 || radius2 == 0)
         refuseZero(maker, "radius");

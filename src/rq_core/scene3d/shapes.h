@@ -13,14 +13,14 @@ class Vertex3D;
 
 /// The axes of a plane, in the order in which sizes are given.
 struct PlaneAxes {
-    float Point3D::*first;
-    float Point3D::*second;
+    float Point3D::* first;
+    float Point3D::* second;
 };
 constexpr PlaneAxes XY_AXES{&Point3D::x, &Point3D::y};
 constexpr PlaneAxes XZ_AXES{&Point3D::x, &Point3D::z};
 constexpr PlaneAxes YZ_AXES{&Point3D::y, &Point3D::z};
 
-constexpr Point3D moved(Point3D point, float Point3D::*axis, float distance)
+constexpr Point3D moved(Point3D point, float Point3D::* axis, float distance)
 {
     point.*axis += distance;
     return point;

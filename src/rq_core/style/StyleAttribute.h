@@ -26,8 +26,7 @@ private:
 
 /// A flag, true or false or not set.
 template<>
-class OwnValue<bool> : public SettableValue<bool> {
-};
+class OwnValue<bool> : public SettableValue<bool> { };
 
 /// A copy of an object, null while it is not set.
 template<typename T>

@@ -36,7 +36,9 @@ public:
     }
     /// An integer of 64 bits counts seconds or milliseconds, not days: see genericTimeToJulian().
     template<std::integral Time>
-    explicit Date(Time) requires(sizeof(Time) == sizeof(long long)) = delete;
+    explicit Date(Time)
+        requires(sizeof(Time) == sizeof(long long))
+    = delete;
     Date(int year, int month, int day, int hour = 0, int minute = 0, int second = 0, int millisecond = 0)
         : m_julian(calendarDateToJulian(year, month, day, hour, minute, second, millisecond))
     {

@@ -54,7 +54,7 @@ private:
     };
 
     template<typename Field>
-    Array<Field> collect(Field Entry::*field) const
+    Array<Field> collect(Field Entry::* field) const
     {
         Array<Field> fields(static_cast<int>(size()));
         Field* place = fields.data();

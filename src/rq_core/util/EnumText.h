@@ -48,10 +48,7 @@ char const* tostring(UQChartTitleTypetag);
 char const* tostring(UQAlignPointtag);
 
 template<typename Enum>
-requires std::is_enum_v<Enum> && requires(Enum value)
-{
-    tostring(value);
-}
+    requires std::is_enum_v<Enum> && requires(Enum value) { tostring(value); }
 String& operator<<(String& s, Enum value)
 {
     return s.append(tostring(value));

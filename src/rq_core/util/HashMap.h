@@ -174,7 +174,8 @@ struct HashKey {
     static unsigned int hash(K const& key) { return Object::hashdata(reinterpret_cast<unsigned char const*>(&key), sizeof(K)); }
     /// Two fields that are equal cancel each other out in hash(): the cells of a sheet with 2,000 rows and columns have only 2,048 hashes.
     /// A key of four bytes is its own hash and needs no other.
-    static std::uint64_t wideHash(K const& key) requires(sizeof(K) != 4)
+    static std::uint64_t wideHash(K const& key)
+        requires(sizeof(K) != 4)
     {
         return std::hash<std::string_view>()({reinterpret_cast<char const*>(&key), sizeof(K)});
     }
@@ -219,17 +220,13 @@ private:
     }
 };
 template<>
-struct HashKey<String> : TextHashKey<String> {
-};
+struct HashKey<String> : TextHashKey<String> { };
 template<>
-struct HashKey<WString> : TextHashKey<WString> {
-};
+struct HashKey<WString> : TextHashKey<WString> { };
 template<>
-struct HashKey<WString*> : TextHashKey<WString*> {
-};
+struct HashKey<WString*> : TextHashKey<WString*> { };
 template<>
-struct HashKey<WString const*> : TextHashKey<WString const*> {
-};
+struct HashKey<WString const*> : TextHashKey<WString const*> { };
 
 template<typename K, typename V>
 struct HashMapEntry {

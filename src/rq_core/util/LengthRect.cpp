@@ -11,8 +11,8 @@ LengthRect::LengthRect(float left, float top, float right, float bottom, UQLinea
 }
 
 LengthRect::LengthRect(GDIRECTtag const& rect, UQLinearUnitstag unit)
-    : LengthRect(
-        static_cast<float>(rect.left), static_cast<float>(rect.top), static_cast<float>(rect.right), static_cast<float>(rect.bottom), unit)
+    : LengthRect(static_cast<float>(rect.left), static_cast<float>(rect.top), static_cast<float>(rect.right),
+          static_cast<float>(rect.bottom), unit)
 {
 }
 

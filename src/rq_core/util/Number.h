@@ -24,19 +24,27 @@ public:
     {
     }
     template<typename Char>
-    Number(Char const* text, int radix = 10) requires std::integral<T> : Number(fromString(text, -1, nullptr, radix))
+    Number(Char const* text, int radix = 10)
+        requires std::integral<T>
+        : Number(fromString(text, -1, nullptr, radix))
     {
     }
     template<typename Char>
-    Number(AbstractMutableString<Char> const& text, int radix = 10) requires std::integral<T> : Number(text.value(), radix)
+    Number(AbstractMutableString<Char> const& text, int radix = 10)
+        requires std::integral<T>
+        : Number(text.value(), radix)
     {
     }
     template<typename Char>
-    Number(Char const* text) requires std::floating_point<T> : Number(fromString(text))
+    Number(Char const* text)
+        requires std::floating_point<T>
+        : Number(fromString(text))
     {
     }
     template<typename Char>
-    Number(AbstractMutableString<Char> const& text) requires std::floating_point<T> : Number(text.value())
+    Number(AbstractMutableString<Char> const& text)
+        requires std::floating_point<T>
+        : Number(text.value())
     {
     }
 
@@ -55,8 +63,8 @@ public:
     virtual double doubleValue() const { return as<double>(); }
 
     template<typename Char>
-    static T fromString(
-        Char const* text, int length = -1, std::type_identity_t<Char> const** end = nullptr, int radix = 10) requires std::integral<T>
+    static T fromString(Char const* text, int length = -1, std::type_identity_t<Char> const** end = nullptr, int radix = 10)
+        requires std::integral<T>
     {
         if constexpr (std::is_signed_v<T>)
             return CPPUTILIntFromString<T>(text, length, end, radix);
@@ -64,12 +72,14 @@ public:
             return CPPUTILUnsignedIntFromString<T>(text, length, end, radix);
     }
     template<typename Char>
-    static T fromString(Char const* text, int length = -1, std::type_identity_t<Char> const** end = nullptr) requires std::floating_point<T>
+    static T fromString(Char const* text, int length = -1, std::type_identity_t<Char> const** end = nullptr)
+        requires std::floating_point<T>
     {
         return CPPUTILFloatFromString<T>(text, length, end);
     }
     template<typename Char>
-    static Char* toString(T value, Char* buffer, int size, int minDigits = 0, int radix = 10, bool prefix = false) requires std::integral<T>
+    static Char* toString(T value, Char* buffer, int size, int minDigits = 0, int radix = 10, bool prefix = false)
+        requires std::integral<T>
     {
         if constexpr (std::is_signed_v<T>)
             return CPPUTILIntToString(value, buffer, size, minDigits, radix, prefix, false);

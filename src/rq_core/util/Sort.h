@@ -60,7 +60,7 @@ inline int naturalOrder(Comparable const& a, Comparable const& b)
     return a.compareTo(b);
 }
 template<typename T>
-requires std::is_arithmetic_v<T>
+    requires std::is_arithmetic_v<T>
 int naturalOrder(T a, T b)
 {
     return (b < a) - (a < b);
@@ -68,10 +68,7 @@ int naturalOrder(T a, T b)
 
 /// Numbers, texts and Comparable objects, and pointers to texts and such objects. Without a comparator only lists of these can be sorted.
 template<typename T>
-concept NaturallyOrdered = requires(T const& a)
-{
-    naturalOrder(a, a);
-};
+concept NaturallyOrdered = requires(T const& a) { naturalOrder(a, a); };
 
 template<NaturallyOrdered T>
 void Smoothsort(ArrayList<T>& list)

@@ -64,7 +64,9 @@ public:
     String& append(char c) { return chain(AbstractMutableString::append(c)); }
     /// For numbers say appendInteger(): here they would be taken for the code of a character.
     template<IntegerOrEnum Value>
-    String& append(Value) requires(!std::same_as<Value, char>) = delete;
+    String& append(Value)
+        requires(!std::same_as<Value, char>)
+    = delete;
     String& append(char const* text) { return chain(AbstractMutableString::append(text)); }
     /// The first `count` bytes. With a WString the number is where to start.
     String& append(char const* text, int count) { return chain(AbstractMutableString::append(text, count)); }

@@ -45,10 +45,10 @@ VArc::VArc(GDIRECTtag const& rect, GDIPOINTtag const& start, GDIPOINTtag const& 
 
 VArc::VArc(int left, int top, int right, int bottom, float startAngle, float endAngle, float rotation)
     : VArc({.rect = {left, top, right, bottom},
-        .startAngle = startAngle,
-        .endAngle = endAngle,
-        .rotation = rotation,
-        .known = RECT | START_ANGLE | END_ANGLE})
+          .startAngle = startAngle,
+          .endAngle = endAngle,
+          .rotation = rotation,
+          .known = RECT | START_ANGLE | END_ANGLE})
 {
 }
 
@@ -102,32 +102,32 @@ VArc::VArc(GDIPOINTtag const& start, GDIPOINTtag const& middle, GDIPOINTtag cons
 VArc::VArc(GDIPOINTtag const& centre, GDIPOINTtag const& axis1, GDIPOINTtag const& axis2, GDIPOINTtag const& start, GDIPOINTtag const& end,
     bool backwards)
     : VArc({.centre = centre,
-        .startAngle = directionTo(start, centre),
-        .endAngle = endAngleOf(directionTo(start, centre), directionTo(end, centre), backwards),
-        .rotation = Math::normalizeAngle(directionTo(axis1, centre), 0.0f),
-        .xRadius = Geometry::distanceBetweenPoints(centre.x, centre.y, axis1.x, axis1.y),
-        .yRadius = Geometry::distanceBetweenPoints(centre.x, centre.y, axis2.x, axis2.y),
-        .known = CENTRE | START_ANGLE | END_ANGLE | X_RADIUS | Y_RADIUS})
+          .startAngle = directionTo(start, centre),
+          .endAngle = endAngleOf(directionTo(start, centre), directionTo(end, centre), backwards),
+          .rotation = Math::normalizeAngle(directionTo(axis1, centre), 0.0f),
+          .xRadius = Geometry::distanceBetweenPoints(centre.x, centre.y, axis1.x, axis1.y),
+          .yRadius = Geometry::distanceBetweenPoints(centre.x, centre.y, axis2.x, axis2.y),
+          .known = CENTRE | START_ANGLE | END_ANGLE | X_RADIUS | Y_RADIUS})
 {
 }
 
 VArc::VArc(int startX, int startY, int centreX, int centreY, float sweep, float rotation)
     : VArc({.startPoint = {startX, startY},
-        .centre = {centreX, centreY},
-        .sweep = sweep,
-        .rotation = rotation,
-        .known = START_POINT | CENTRE | SWEEP})
+          .centre = {centreX, centreY},
+          .sweep = sweep,
+          .rotation = rotation,
+          .known = START_POINT | CENTRE | SWEEP})
 {
 }
 
 VArc::VArc(GDIPOINTtag const& start, int xRadius, int yRadius, float startAngle, float sweep, float rotation)
     : VArc({.startPoint = start,
-        .startAngle = startAngle,
-        .sweep = sweep,
-        .rotation = rotation,
-        .xRadius = xRadius,
-        .yRadius = yRadius,
-        .known = START_POINT | START_ANGLE | SWEEP | X_RADIUS | Y_RADIUS})
+          .startAngle = startAngle,
+          .sweep = sweep,
+          .rotation = rotation,
+          .xRadius = xRadius,
+          .yRadius = yRadius,
+          .known = START_POINT | START_ANGLE | SWEEP | X_RADIUS | Y_RADIUS})
 {
 }
 
@@ -138,12 +138,12 @@ VArc::VArc(int startX, int startY, float startAngle, float sweep, int xRadius, i
 
 VArc::VArc(GDIPOINTtag const& centre, float startAngle, float sweep, int xRadius, int yRadius, float rotation)
     : VArc({.centre = centre,
-        .startAngle = startAngle,
-        .sweep = sweep,
-        .rotation = rotation,
-        .xRadius = xRadius,
-        .yRadius = yRadius,
-        .known = CENTRE | START_ANGLE | SWEEP | X_RADIUS | Y_RADIUS})
+          .startAngle = startAngle,
+          .sweep = sweep,
+          .rotation = rotation,
+          .xRadius = xRadius,
+          .yRadius = yRadius,
+          .known = CENTRE | START_ANGLE | SWEEP | X_RADIUS | Y_RADIUS})
 {
 }
 

@@ -220,7 +220,7 @@ TEST(Sanitiser, ChecksAndCorrectsOs2)
     struct {
         std::string table;
         std::string findings;
-        unsigned short Os2::*field;
+        unsigned short Os2::* field;
         int value;
     } const cases[] = {
         {patched(OS2, WEIGHT, words(450)), "W9 os/2 bad weight class.\n", &Os2::usWeightClass, 400},

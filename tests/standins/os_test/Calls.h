@@ -143,11 +143,9 @@ void reportUnused()
 template<Name NAME, typename Table>
 void fillWithUnused(Table& table)
 {
-    table = []<std::size_t... PLACES>(std::index_sequence<PLACES...>)
-    {
+    table = []<std::size_t... PLACES>(std::index_sequence<PLACES...>) {
         return std::bit_cast<Table>(std::array<UnusedOperation, sizeof...(PLACES)>{reportUnused<NAME, PLACES>...});
-    }
-    (std::make_index_sequence<sizeof(Table) / sizeof(UnusedOperation)>());
+    }(std::make_index_sequence<sizeof(Table) / sizeof(UnusedOperation)>());
 }
 
 // They put their operations into the tables.

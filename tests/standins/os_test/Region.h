@@ -38,7 +38,7 @@ public:
     {
         auto const isBefore = [](Run const& a, Run const& b) { return std::tie(a.y, a.right) <= std::tie(b.y, b.left); };
         for (auto i = std::lower_bound(m_runs.begin(), m_runs.end(), run, isBefore);
-             i != m_runs.end() && i->y == run.y && i->left < run.right; ++i)
+            i != m_runs.end() && i->y == run.y && i->left < run.right; ++i)
             visit(Run{run.y, std::max(run.left, i->left), std::min(run.right, i->right)});
     }
 

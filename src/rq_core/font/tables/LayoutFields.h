@@ -152,11 +152,9 @@ public:
     template<typename... Alternatives>
     void choose(std::variant<Alternatives...>& variant, std::size_t index)
     {
-        [&]<std::size_t... I>(std::index_sequence<I...>)
-        {
+        [&]<std::size_t... I>(std::index_sequence<I...>) {
             ((I == index ? static_cast<void>(variant.template emplace<I>()) : void()), ...);
-        }
-        (std::index_sequence_for<Alternatives...>());
+        }(std::index_sequence_for<Alternatives...>());
     }
 
     /// False when the bytes ended too early.

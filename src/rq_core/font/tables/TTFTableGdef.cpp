@@ -46,7 +46,7 @@ std::unique_ptr<ClassDefinitionTable> classesOf(std::vector<unsigned int> const&
 
 /// Copies the records of these glyphs from a list that has one for each covered glyph.
 template<typename List, typename Record>
-std::unique_ptr<List> recordsOf(std::vector<unsigned int> const& glyphs, List const* source, std::vector<TableAt<Record>> List::*records)
+std::unique_ptr<List> recordsOf(std::vector<unsigned int> const& glyphs, List const* source, std::vector<TableAt<Record>> List::* records)
 {
     auto kept = std::make_unique<List>();
     auto coverage = std::make_unique<CoverageTable>();

@@ -261,7 +261,7 @@ void Win32VSetSignalHandler(unsigned int signal, Win32VSignalHandler handler)
     if (previous.sa_sigaction != handler)
         *saved = previous;
 
-    struct sigaction action { };
+    struct sigaction action{};
     action.sa_sigaction = handler;
     action.sa_flags = SA_SIGINFO | (previous.sa_flags & SA_ONSTACK);
     for (Fault const& fault : FAULTS)

@@ -26,7 +26,7 @@ constexpr std::size_t LONGEST_PATH = PATH_MAX + std::size(SNFindRecord{}.name);
 /// A library that is told of every output solution.
 struct Helper {
     char const* file;
-    HVLIBRARY__* GlobalBlock::*library;
+    HVLIBRARY__* GlobalBlock::* library;
 };
 /// A new output solution is told to them in this order, and its end in the reverse order.
 constexpr Helper HELPERS[] = {
@@ -310,7 +310,7 @@ unsigned int changeSolutions(Body&& body)
 }
 
 template<typename Part>
-Part* partOf(void* handle, Part OutputSolutionInfo::*part)
+Part* partOf(void* handle, Part OutputSolutionInfo::* part)
 {
     OutputSolution* const solution = Win32VSupportGetOS(handle);
     return solution ? &(solution->info.*part) : nullptr;

@@ -26,7 +26,7 @@ struct KnownFont : QELDBINFOSETtag {
 
 /// The distance of two fonts that differ only in this value.
 template<typename Algorithm>
-float distance(int METRICTBLSETtag::*value, int wanted, int candidate)
+float distance(int METRICTBLSETtag::* value, int wanted, int candidate)
 {
     KnownFont a;
     KnownFont b;
@@ -35,7 +35,7 @@ float distance(int METRICTBLSETtag::*value, int wanted, int candidate)
     return Algorithm().computeMatchValue(&a, &b);
 }
 
-float distance(int PANOSETBLtag::*digit, int wanted, int candidate)
+float distance(int PANOSETBLtag::* digit, int wanted, int candidate)
 {
     KnownFont a;
     KnownFont b;
@@ -49,7 +49,7 @@ float distance(int PANOSETBLtag::*digit, int wanted, int candidate)
 TEST(FontSub, ComparesWhatAReaderSees)
 {
     struct {
-        int PANOSETBLtag::*digit;
+        int PANOSETBLtag::* digit;
         int wanted, candidate;
         float distance;
     } const digits[] = {
@@ -77,7 +77,7 @@ TEST(FontSub, ComparesWhatAReaderSees)
         EXPECT_EQ(distance(c.digit, c.wanted, c.candidate), c.distance) << c.wanted << ' ' << c.candidate;
 
     struct {
-        int METRICTBLSETtag::*value;
+        int METRICTBLSETtag::* value;
         int wanted, candidate;
         float distance;
     } const metrics[] = {
