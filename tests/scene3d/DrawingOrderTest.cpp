@@ -436,6 +436,27 @@ TEST(DrawingOrder, CutsLittleOfAMapWhoseLidsWereMadeFirst)
     EXPECT_LT(set.count(), 10 * count);
 }
 
+TEST(DrawingOrder, CutsTubesThatCrossAtRandomToFewPieces)
+{
+    TestScene scene;
+    Factory3D& factory = scene->factory();
+    std::mt19937 random(3);
+    std::uniform_real_distribution<float> any(-50, 50);
+    for (int i = 0; i < 110; ++i) {
+        float const a = any(random), b = any(random);
+        if (i % 3 == 0)
+            factory.createXCylinder({-50, a, b}, 0.3f, 0.3f, 100, scene.style, 6);
+        else if (i % 3 == 1)
+            factory.createYCylinder({a, -50, b}, 0.3f, 0.3f, 100, scene.style, 6);
+        else
+            factory.createZCylinder({a, b, -50}, 0.3f, 0.3f, 100, scene.style, 6);
+    }
+    FigureSet3D set(*scene);
+    int const count = set.count();
+    set.bspSort();
+    EXPECT_LT(set.count(), 150 * count);
+}
+
 TEST(DrawingOrder, ALineOnTheEdgeOfAWallIsDrawnAfterIt)
 {
     for (int elevation : {-300, 300}) {

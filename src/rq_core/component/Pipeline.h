@@ -54,8 +54,9 @@ public:
     PipelineStage& adapterStageAt(int n);
     PipelineStage& sinkStage() { return *m_sinkStage; }
     ParameterMap& parameters() { return *m_parameters; }
-    /// Listeners must outlive the pipeline, since components may log until they are deleted. Failures are logged in 8 bits, which a TextLog
-    /// or an OutputStreamLog doesn't write: listen with a SimpleLog, and give them its text.
+    /// Listeners must outlive the pipeline, since components may log until they are deleted. What a listener throws ends the document: a
+    /// TextLog throws when the disk is full. Failures are logged in 8 bits, which a TextLog or an OutputStreamLog doesn't write: listen
+    /// with a SimpleLog, and give them its text.
     PipelineLog& log() { return m_log; }
 
     /// Chooses the component that does the work, when several could. `info` must stay until create() has run.

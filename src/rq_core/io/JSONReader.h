@@ -14,8 +14,8 @@ class UQJSON;
 ///     FileInputStream input("data.json");
 ///     JSONReader(input).parse(handler); // an object of your own class, which implements UQJSON
 ///
-/// Names without quotes, line breaks in strings and numbers like "+7" or ".5" are accepted, too. The last digits of a double can be off.
-/// The input stays the caller's.
+/// Names without quotes, line breaks in strings and numbers like "+7" or ".5" are accepted, too. A byte order mark at the start, \u0000 and
+/// numbers of more than 128 characters are refused. The last digits of a double can be off. The input stays the caller's.
 class JSONReader {
 public:
     JSONReader() = default;

@@ -106,7 +106,7 @@ private:
     int mainSide(Figure3D const& figure, Plane3D const& plane) const;
     void split(Part const& part);
 
-    /// After so many planes a search ends, if one of them cuts less than a tenth of the figures. To try more takes seconds in large
+    /// After so many planes a search ends, if one of them cuts less than a quarter of the figures. To try more takes seconds in large
     /// scenes and finds hardly better ones.
     static constexpr int ENOUGH_PLANES = 100;
     static constexpr int NONE = -1;
@@ -249,7 +249,7 @@ void BSPNode::Builder::findDivision(std::vector<int> const& figures)
     bool hasOuterFigures = false;
     int tried = 0; // planes, but for those of outer figures
     for (int i : candidates(figures)) {
-        if (tried >= ENOUGH_PLANES && std::min(fewestSpanning, fewestCut) < count / 10)
+        if (tried >= ENOUGH_PLANES && std::min(fewestSpanning, fewestCut) < count / 4)
             break;
         FlatFigure const& figure = m_figures[figures[i]];
         // Of several figures in one plane the first is enough.

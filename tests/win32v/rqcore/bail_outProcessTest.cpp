@@ -118,6 +118,7 @@ TEST_F(Faults, KeepTheSavedActions)
     Win32VRestoreSignalHandler(SIGINT);
     EXPECT_EQ(actionOf(SIGINT).sa_handler, SIG_DFL);
 
+    std::signal(SIGQUIT, SIG_DFL); // A shell script starts what runs in the background with SIGQUIT ignored.
     Win32VSetSignalHandler(SIGQUIT, exitWithSignal);
     EXPECT_EQ(actionOf(SIGQUIT).sa_handler, SIG_DFL);
 }

@@ -8,7 +8,7 @@ class CriticalSection;
 //     #include "rq_core/win32v/rqcore/critical_sections.h"
 //     #include "rq_core/win32v/rqcore/global_data.h"
 //
-//     ThreadingRecord const threading = {SPCreateCriticalSection, {}, 1, {}};
+//     ThreadingRecord const threading = {SPCreateCriticalSection, {}, 1, {}}; // the 1 switches locking on, and no other number does
 //     SPSetCriticalSectionFactoryType(THREADMODEL_PTHREADS);
 //     SYSSetGlobalData(26, &threading); // the slot for it, see GlobalBlock
 //     Win32VInit();
