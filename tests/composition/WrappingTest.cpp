@@ -373,6 +373,41 @@ TEST_F(Wrapping, MakesRoomForTextThatKnowsOnlyItsPresentSize)
     EXPECT_EQ(layoutOf(box), "0,0 70x48; 0,48 70x48");
 }
 
+TEST_F(Wrapping, KeepsTheShapeOfPictures)
+{
+    struct Photo : TestSimpleBox {
+        int preferredWidth(int) override { return 640; }
+        int preferredHeight(int) override { return width() * 9 / 16; }
+    };
+    struct Chart : LinearComposition {
+        using LinearComposition::LinearComposition;
+        int preferredHeight(int) override { return width() * 9 / 16; }
+    };
+    Photo photos[6];
+    auto& chart = make<Chart>(1, 1, UQLINEARDIRECTION_LEFT_TO_RIGHT, UQHORIZALIGN_LEFT, UQVERTALIGN_TOP);
+    chart.add(make<TestBox>(640, 100));
+    struct {
+        Glyph& picture;
+        Composition& layout;
+    } const cases[] = {
+        {photos[0], page(photos[0])},
+        {chart, page(chart)},
+        {photos[1], column({&column({&photos[1]})})},
+        {photos[2], page(flow(false, {&photos[2]}))},
+        {photos[3], page(make<qel::BorderGlyph>(1, 1, photos[3]))},
+        {photos[4], flow(false, {&photos[4], &text("Source: the mill")})},
+        {photos[5], flow(false, {&row({&flow(false, {&photos[5]})})})},
+    };
+    for (auto const& c : cases) {
+        for (int const width : {600, 300, 450}) {
+            SCOPED_TRACE(std::to_string(&c - cases) + ", " + std::to_string(width));
+            c.layout.setWidth(width);
+            EXPECT_EQ(c.picture.width(), width);
+            EXPECT_EQ(c.picture.height(), width * 9 / 16);
+        }
+    }
+}
+
 TEST_F(Wrapping, GivesAFlowNoMoreThanItsMaximum)
 {
     auto& names = static_cast<FlowComposition&>(legend(false));

@@ -451,8 +451,10 @@ GDISIZEtag FlowComposition::layoutIn(Room const& along, Room const& across)
     bool const hasText = GlyphUtils::wraps(*this);
     int const widest = Along::IS_HORIZONTAL ? along.size : hasText ? across.size : INT_MAX;
     for (GlyphPos const* pos : children()) {
-        if (!GlyphUtils::foresees(*pos->glyph))
-            pos->glyph->setWidth(std::min(pos->glyph->preferredWidth(INT_MAX), widest));
+        Glyph& glyph = *pos->glyph;
+        // Layouts without texts get their size only once, below: each time they arrange all that lies in them.
+        if (!GlyphUtils::foresees(glyph) && (GlyphUtils::wraps(glyph) || !GlyphUtils::hasChildren(glyph)))
+            glyph.setWidth(std::min(glyph.preferredWidth(INT_MAX), widest));
     }
     Lines lines(children(), Along::IS_HORIZONTAL ? m_glyphsPerRow : 0, along.size, widest);
     if (m_shrinksToFit)
