@@ -436,6 +436,7 @@ int FlowComposition::measureHeight(int width, bool isLeast)
 
 void FlowComposition::layout()
 {
+    SizeAnswers::Session const session;
     // The size that an earlier layout came to doesn't limit this one.
     Room const width{widthLimit().isSet() ? insets().clientWidth(widthLimit().value()) : INT_MAX, givenSize().width.isSet()};
     Room const height{heightLimit().isSet() ? insets().clientHeight(heightLimit().value()) : INT_MAX, givenSize().height.isSet()};

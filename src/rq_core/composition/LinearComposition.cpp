@@ -110,6 +110,7 @@ int LinearComposition::maximumHeight()
 
 void LinearComposition::layout()
 {
+    SizeAnswers::Session const session;
     UQHorizAligntag const vertical = toHorizontal(m_verticalAlignment);
     if (isHorizontal()) {
         sizeRow();
