@@ -162,6 +162,13 @@ TEST(Composition, TriesASizeAgainWhoseLayoutFailed)
     }
     EXPECT_EQ(box.width(), 70);
     EXPECT_EQ(box.height(), 80);
+
+    int const layouts = box.layouts;
+    box.isBroken = true;
+    expectException(18, "broken", [&] { box.setSize(300, 500); });
+    for (int i = 0; i < 2; ++i)
+        box.setSize(70, 80); // Its glyphs may lie as in the other size, so they are arranged once more.
+    EXPECT_EQ(box.layouts, layouts + 1);
 }
 
 TEST(Composition, GetsNewAnswersWhereItsLayoutChangesGlyphs)
