@@ -162,6 +162,41 @@ TEST(Composition, TriesASizeAgainWhoseLayoutFailed)
     }
     EXPECT_EQ(box.width(), 70);
     EXPECT_EQ(box.height(), 80);
+
+    int const layouts = box.layouts;
+    box.isBroken = true;
+    expectException(18, "broken", [&] { box.setSize(300, 500); });
+    for (int i = 0; i < 2; ++i)
+        box.setSize(70, 80); // Its glyphs may lie as in the other size, so they are arranged once more.
+    EXPECT_EQ(box.layouts, layouts + 1);
+}
+
+TEST(Composition, GetsNewAnswersWhereItsLayoutChangesGlyphs)
+{
+    struct Page : TestComposition {
+        void layout() override
+        {
+            heights.clear();
+            for (int const perRow : {1, 2, 4}) {
+                legend->setGlyphsPerRow(perRow);
+                heights.push_back(legend->preferredHeight(400));
+            }
+        }
+        qel::FlowComposition* legend = nullptr;
+        std::vector<int> heights;
+    };
+    qel::FlowComposition legend(1, 1, UQFLOWDIRECTION_RIGHT_DOWN, UQHORIZALIGN_LEFT, UQVERTALIGN_TOP, false);
+    std::vector<TestBox> boxes(4, TestBox(50, 20));
+    for (TestBox& box : boxes)
+        legend.add(box);
+    Page page;
+    page.legend = &legend;
+    page.setWidth(400);
+    EXPECT_EQ(page.heights, (std::vector<int>{80, 40, 20}));
+    qel::LinearComposition column(1, 1, UQLINEARDIRECTION_TOP_TO_BOTTOM, UQHORIZALIGN_LEFT, UQVERTALIGN_TOP);
+    column.add(page);
+    column.setWidth(300);
+    EXPECT_EQ(page.heights, (std::vector<int>{80, 40, 20}));
 }
 
 TEST(Composition, GoesWhereItsCoordinatesGrow)

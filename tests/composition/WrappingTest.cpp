@@ -211,6 +211,11 @@ TEST_F(Wrapping, TakesRoomFromThoseThatHaveIt)
         box.setWidth(c.width);
         EXPECT_EQ(layoutOf(box), c.layout) << c.width;
     }
+
+    // A flow gives a row no more than it takes when its box has shrunk.
+    Composition& entry = flow(false, {&row({&text("Costs"), &make<TestSimpleBox>(160, 20)})});
+    entry.setWidth(100);
+    EXPECT_EQ(layoutOf(entry), "0,0 88x20");
 }
 
 TEST_F(Wrapping, ShrinksChartsToTheirPage)
@@ -251,6 +256,9 @@ TEST_F(Wrapping, ShrinksAPlotBesideItsLegend)
         // In two columns the legend leaves the plot its width.
         {addEntries(flow(false, {}, COLUMNS), 24), 800, 300, "0,0 800x16; 0,16 800x268; 0,284 800x16", "0,0 400x268; 400,0 308x268"},
         {addEntries(flow(true, {}, COLUMNS), 24), 800, 300, "0,0 800x16; 0,16 800x268; 0,284 800x16", "0,0 400x268; 400,0 308x268"},
+        // The notes get lower where the chart beside their title gives them room.
+        {row({&text("What is said about it by those who know the hills"), &row({&chart(200, 100), &text("Sales of last year")})}), 300, 80,
+            "0,0 300x16; 0,16 300x48; 0,64 300x16", "0,0 40x48; 40,0 260x48"},
     };
     for (auto const& c : cases) {
         Composition& plotWithLegend = row({&chart(400, 220), &c.legend});
@@ -373,6 +381,41 @@ TEST_F(Wrapping, MakesRoomForTextThatKnowsOnlyItsPresentSize)
     EXPECT_EQ(layoutOf(box), "0,0 70x48; 0,48 70x48");
 }
 
+TEST_F(Wrapping, KeepsTheShapeOfPictures)
+{
+    struct Photo : TestSimpleBox {
+        int preferredWidth(int) override { return 640; }
+        int preferredHeight(int) override { return width() * 9 / 16; }
+    };
+    struct Chart : LinearComposition {
+        using LinearComposition::LinearComposition;
+        int preferredHeight(int) override { return width() * 9 / 16; }
+    };
+    Photo photos[6];
+    auto& chart = make<Chart>(1, 1, UQLINEARDIRECTION_LEFT_TO_RIGHT, UQHORIZALIGN_LEFT, UQVERTALIGN_TOP);
+    chart.add(make<TestBox>(640, 100));
+    struct {
+        Glyph& picture;
+        Composition& layout;
+    } const cases[] = {
+        {photos[0], page(photos[0])},
+        {chart, page(chart)},
+        {photos[1], column({&column({&photos[1]})})},
+        {photos[2], page(flow(false, {&photos[2]}))},
+        {photos[3], page(make<qel::BorderGlyph>(1, 1, photos[3]))},
+        {photos[4], flow(false, {&photos[4], &text("Source: the mill")})},
+        {photos[5], flow(false, {&row({&flow(false, {&photos[5]})})})},
+    };
+    for (auto const& c : cases) {
+        for (int const width : {600, 300, 450}) {
+            SCOPED_TRACE(std::to_string(&c - cases) + ", " + std::to_string(width));
+            c.layout.setWidth(width);
+            EXPECT_EQ(c.picture.width(), width);
+            EXPECT_EQ(c.picture.height(), width * 9 / 16);
+        }
+    }
+}
+
 TEST_F(Wrapping, GivesAFlowNoMoreThanItsMaximum)
 {
     auto& names = static_cast<FlowComposition&>(legend(false));
@@ -479,6 +522,10 @@ TEST_F(Wrapping, MakesTurnedTextWider)
     Composition& plotWithAxis = row({&axis, &chart(400, 250)});
     page(plotWithAxis).setSize(700, 250);
     EXPECT_EQ(layoutOf(plotWithAxis), "0,0 32x218; 32,0 400x218");
+
+    Composition& plotWithNotes = row({&axis, &row({&text("What is said about it"), &make<TestBox>(161, 46)}), &make<TestBox>(67, 72)});
+    plotWithNotes.setSize(423, 287); // The axis gets no wider than its lines, though there is room.
+    EXPECT_EQ(layoutOf(plotWithNotes), "0,0 32x287; 32,0 324x287; 356,0 67x72");
 }
 
 TEST_F(Wrapping, AsksTheTextServiceNoMoreOftenInDeepTrees)

@@ -1,6 +1,10 @@
 #include "rq_core/composition/Composition.h"
 
+#include "rq_core/composition/FlowComposition.h"
 #include "rq_core/composition/GlyphUtils.h"
+#include "rq_core/composition/LinearComposition.h"
+
+#include <typeinfo>
 
 namespace qel {
 
@@ -34,8 +38,12 @@ void Composition::resumeLayout()
 
 void Composition::layoutAnew()
 {
-    SizeAnswers::Session const session;
-    layout();
+    if (typeid(*this) == typeid(LinearComposition) || typeid(*this) == typeid(FlowComposition)) {
+        layout();
+    } else { // What a layout of another library changes and then asks is measured anew.
+        SizeAnswers::Pause const pause;
+        layout();
+    }
     // Some glyphs prefer the size that they have.
     m_widthAnswers.forget();
     m_heightAnswers.forget();

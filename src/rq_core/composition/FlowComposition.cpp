@@ -436,6 +436,7 @@ int FlowComposition::measureHeight(int width, bool isLeast)
 
 void FlowComposition::layout()
 {
+    SizeAnswers::Session const session;
     // The size that an earlier layout came to doesn't limit this one.
     Room const width{widthLimit().isSet() ? insets().clientWidth(widthLimit().value()) : INT_MAX, givenSize().width.isSet()};
     Room const height{heightLimit().isSet() ? insets().clientHeight(heightLimit().value()) : INT_MAX, givenSize().height.isSet()};
@@ -451,8 +452,10 @@ GDISIZEtag FlowComposition::layoutIn(Room const& along, Room const& across)
     bool const hasText = GlyphUtils::wraps(*this);
     int const widest = Along::IS_HORIZONTAL ? along.size : hasText ? across.size : INT_MAX;
     for (GlyphPos const* pos : children()) {
-        if (!GlyphUtils::foresees(*pos->glyph))
-            pos->glyph->setWidth(std::min(pos->glyph->preferredWidth(INT_MAX), widest));
+        Glyph& glyph = *pos->glyph;
+        // Layouts without texts get their size only once, below: each time they arrange all that lies in them.
+        if (!GlyphUtils::foresees(glyph) && (GlyphUtils::wraps(glyph) || !GlyphUtils::hasChildren(glyph)))
+            glyph.setWidth(std::min(glyph.preferredWidth(INT_MAX), widest));
     }
     Lines lines(children(), Along::IS_HORIZONTAL ? m_glyphsPerRow : 0, along.size, widest);
     if (m_shrinksToFit)

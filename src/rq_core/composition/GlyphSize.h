@@ -7,7 +7,8 @@ namespace qel {
 
 /// The size that a glyph was given. Setting it to 0 is ignored while no size is set: the glyph keeps its preferred size.
 struct GlyphSize {
-    // These call sizeChanged() after a change. If that throws, the former size comes back.
+    // These call sizeChanged() after a change. If that throws, the former size comes back, and the next of these calls it whatever the
+    // size.
 
     template<typename SizeChanged>
     void setWidth(int newWidth, SizeChanged sizeChanged)
@@ -34,18 +35,25 @@ struct GlyphSize {
 
     SettableValue<int> width;
     SettableValue<int> height;
+    /// Whether the last sizeChanged() threw: what lies in the glyph may be half arranged for the size that it didn't get.
+    bool hasFailed = false;
 
 private:
     template<typename SizeChanged>
     void change(GlyphSize const& newSize, SizeChanged sizeChanged)
     {
-        if (newSize.width.value() == width.value() && newSize.height.value() == height.value())
+        bool const isSame = newSize.width.value() == width.value() && newSize.height.value() == height.value();
+        if (isSame && !hasFailed)
             return;
-        GlyphSize const former = std::exchange(*this, newSize);
+        GlyphSize const former = *this;
+        if (!isSame)
+            *this = newSize;
+        hasFailed = false;
         try {
             sizeChanged();
         } catch (...) {
             *this = former;
+            hasFailed = true;
             throw;
         }
     }

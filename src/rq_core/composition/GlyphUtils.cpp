@@ -99,17 +99,11 @@ bool GlyphUtils::foresees(Glyph& glyph)
         TextObject const& text = static_cast<TextGlyph&>(glyph).text();
         return !text.autoScale() && !text.autoRotate();
     }
-    if (!hasChildren(glyph))
-        return !glyph.autoHeight();
-    CompoundGlyph* layout = dynamic_cast<LinearComposition*>(&glyph);
-    if (!layout)
-        layout = dynamic_cast<FlowComposition*>(&glyph);
-    if (!layout)
-        layout = dynamic_cast<BorderGlyph*>(&glyph);
-    if (!layout)
-        return !wraps(glyph);
-    for (int i = 0; i < layout->childCount(); ++i) {
-        if (!foresees(*layout->childAt(i)))
+    if (typeid(glyph) != typeid(LinearComposition) && typeid(glyph) != typeid(FlowComposition) && typeid(glyph) != typeid(BorderGlyph))
+        return false;
+    auto& layout = static_cast<CompoundGlyph&>(glyph);
+    for (int i = 0; i < layout.childCount(); ++i) {
+        if (!foresees(*layout.childAt(i)))
             return false;
     }
     return true;

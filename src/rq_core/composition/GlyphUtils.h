@@ -29,8 +29,9 @@ public:
     /// Whether the glyph, or one that lies in it, gets taller where it is narrower. What lies in a StaticGlyph doesn't count: that has the
     /// size which its owner states.
     static bool wraps(Glyph& glyph);
-    /// Whether the glyph can tell its height for another width than the one it has. Glyphs that can't must get their width before they are
-    /// asked: texts that scale or turn themselves, and those of other libraries.
+    /// Whether the glyph surely tells its height for another width than the one it has: texts do, and layouts of this library with nothing
+    /// else in them. All others must get their width before they are asked: texts that scale or turn themselves, and boxes, since the
+    /// height of a photo follows from its width.
     static bool foresees(Glyph& glyph);
 
     // Rectangles of boxes whose point `anchor` lies at (x, y). With a direction of -1 their edges are in reverse.

@@ -110,6 +110,7 @@ int LinearComposition::maximumHeight()
 
 void LinearComposition::layout()
 {
+    SizeAnswers::Session const session;
     UQHorizAligntag const vertical = toHorizontal(m_verticalAlignment);
     if (isHorizontal()) {
         sizeRow();
@@ -141,14 +142,15 @@ void LinearComposition::sizeRow()
 void LinearComposition::sizeColumn()
 {
     int const width = clientWidth();
+    for (GlyphPos const* pos : children()) {
+        if (!GlyphUtils::foresees(*pos->glyph))
+            pos->glyph->setWidth(width);
+    }
     long long const room = givenSize().height.isSet() ? clientHeight() : LLONG_MAX;
     std::vector<int> heights;
     if (GlyphUtils::wraps(*this)) {
-        for (GlyphPos const* pos : children()) {
-            if (!GlyphUtils::foresees(*pos->glyph))
-                pos->glyph->setWidth(width);
+        for (GlyphPos const* pos : children())
             heights.push_back(heightAt(*pos->glyph, width, false));
-        }
         heights = heightsInColumn(children(), width, heights, room);
     } else {
         heights = lengthsOfBoxes<VerticalAxis>(room, width);

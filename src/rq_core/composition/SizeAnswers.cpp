@@ -3,6 +3,7 @@
 #include "rq_core/win32v/rqcore/bail_out.h"
 
 #include <atomic>
+#include <utility>
 
 namespace qel {
 
@@ -34,6 +35,16 @@ SizeAnswers::Session::~Session()
 unsigned long long SizeAnswers::Session::number()
 {
     return s_number;
+}
+
+SizeAnswers::Pause::Pause()
+    : m_number(std::exchange(s_number, 0))
+{
+}
+
+SizeAnswers::Pause::~Pause()
+{
+    s_number = m_number;
 }
 
 }

@@ -25,6 +25,19 @@ public:
         bool m_isOutermost;
     };
 
+    /// Exists while a layout of another library arranges its glyphs: it may change them between its questions, so each is a session of its
+    /// own.
+    class Pause {
+    public:
+        Pause();
+        Pause(Pause const&) = delete;
+        Pause& operator=(Pause const&) = delete;
+        ~Pause();
+
+    private:
+        unsigned long long m_number;
+    };
+
     /// Measures if the answer isn't known. Question 0 is about the present size, so its answer is never kept.
     template<typename Measure>
     int find(int question, Measure measure)
