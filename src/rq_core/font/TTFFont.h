@@ -27,7 +27,6 @@ class TTFTableVhea;
 class TTFTableVmtx;
 
 namespace qel {
-class BinaryOutputStream;
 class Deflater;
 class OutputStream;
 }
@@ -205,7 +204,6 @@ private:
     // What stands in front of the tables.
     std::vector<unsigned char> plainDirectory() const;
     std::vector<unsigned char> woffDirectory() const;
-    unsigned int writeTables(qel::BinaryOutputStream&);
     bool readCharacter(GlyfTableEntry&, unsigned int character, unsigned short platform, unsigned short encoding);
 
     std::map<unsigned int, std::unique_ptr<TTFTable>> m_tables; ///< in the order of the directory
