@@ -20,6 +20,8 @@ unsigned int TTFFont::write(qel::OutputStream& output, TTFFile::FileFormat forma
     m_outputFormat = format;
     if (unsigned int const result = update())
         return result;
+    if (!m_glyf && !getTable(tableTag("CFF ")))
+        return qel::ERR_READ_OR_WRITE; // browsers refuse a font without outlines
     // Some tables are only read now. So read all of them first: if one can't be read, nothing is written.
     std::vector<std::vector<unsigned char>> sources(m_tables.size());
     std::vector<std::vector<unsigned char> const*> bodies;
