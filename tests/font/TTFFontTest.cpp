@@ -9,6 +9,9 @@
 #include "util/ScratchDirectory.h"
 #include "win32v/rqcore/Runtime.h"
 
+#include <atomic>
+#include <thread>
+
 namespace {
 
 unsigned char const* bytesOf(std::string const& text)
@@ -238,7 +241,28 @@ TEST(TTFFont, RefusesAFileThatIsStillBeingWritten)
         std::unique_ptr<TTFFile> const file(TTFFile::New(path));
         return std::unique_ptr<TTFFont>(TTFFont::New(file.get(), 0, nullptr)) != nullptr;
     };
-    EXPECT_FALSE(isLoaded());
-    std::filesystem::last_write_time(path, std::filesystem::last_write_time(path) - std::chrono::minutes(1));
+    // On a busy machine the writer may have to wait so long that its file looks finished. Then this tries again.
+    std::atomic<bool> isDone = false, hadToWait = false;
+    std::atomic<int> writes = 0;
+    auto last = std::chrono::steady_clock::now();
+    std::thread writer([&] {
+        for (; !isDone; ++writes) {
+            std::fstream(path).put('\0'); // as it was
+            auto const now = std::chrono::steady_clock::now();
+            if (now - last > std::chrono::milliseconds(40))
+                hadToWait = true;
+            last = now;
+        }
+    });
+    bool wasLoaded;
+    do {
+        hadToWait = false;
+        wasLoaded = isLoaded();
+        for (int const before = writes; writes < before + 2;) // until the writer knows whether it had to wait
+            std::this_thread::yield();
+    } while (wasLoaded && hadToWait);
+    isDone = true;
+    writer.join();
+    EXPECT_FALSE(wasLoaded);
     EXPECT_TRUE(isLoaded()); // nobody writes it any more: the checksum is just wrong
 }

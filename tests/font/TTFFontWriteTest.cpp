@@ -201,6 +201,18 @@ TEST(TTFFontWrite, ADamagedTableGivesNoFont)
     }
 }
 
+TEST(TTFFontWrite, AFontNeedsOutlines)
+{
+    // Of these two tables only the first is kept.
+    for (auto const& [tag, result] : {std::pair("CFF ", 0u), std::pair("CFF2", 9u)}) {
+        FontTables tables = letters();
+        std::erase_if(tables, [](auto const& table) { return table.first == "glyf"; });
+        tables.emplace_back(tag, "outlines");
+        BuiltFont const font(tables);
+        EXPECT_EQ(written(*font.get(), TTFFile::FORMAT_WOFF, result).empty(), result != 0) << tag;
+    }
+}
+
 TEST(TTFFontWrite, TablesMayBeTouchedInBetween)
 {
     FontTables tables = letters();

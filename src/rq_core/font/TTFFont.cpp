@@ -15,6 +15,7 @@
 
 #include <algorithm>
 #include <cstring>
+#include <thread>
 
 namespace {
 
@@ -66,7 +67,12 @@ TTFFont* TTFFont::New(TTFFile* file, unsigned int index, MEMFONTINFOtag* info)
         return font;
     }
     std::unique_ptr<TTFFont> font(opener ? loadFrom(*file, index, info) : nullptr);
-    return font && !font->isHalfWritten() ? font.release() : nullptr;
+    if (font && font->isHalfWritten()) {
+        // Some fonts just have wrong checksums. Another program that writes the file would go on meanwhile.
+        std::this_thread::sleep_for(std::chrono::milliseconds(100));
+        font = file->isUnchanged() ? loadFrom(*file, index, info) : nullptr;
+    }
+    return font.release();
 }
 
 std::unique_ptr<TTFFont> TTFFont::loadFrom(TTFFile& openFile, unsigned int index, MEMFONTINFOtag const* info)
@@ -98,13 +104,12 @@ void TTFFont::loadNewest()
 {
     // As long as the file isn't sound, every question about the font comes here.
     constexpr std::chrono::milliseconds PAUSE(20);
-    auto const now = std::chrono::steady_clock::now();
-    if (now < m_nextTry)
+    if (std::chrono::steady_clock::now() < m_nextTry)
         return;
-    m_nextTry = now + PAUSE;
     std::unique_ptr<TTFFile> file(TTFFile::New(m_file));
     TTFFileOpener const opener(file.get()); // so that all of this comes from one version
     std::unique_ptr<TTFFont> font(opener ? New(file.get(), m_index, nullptr) : nullptr);
+    m_nextTry = std::chrono::steady_clock::now() + PAUSE; // only now, since New() may take longer than that
     if (!font || !font->m_isMetricsComplete)
         return;
     font->m_uniqueID = m_uniqueID;

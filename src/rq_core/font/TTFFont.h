@@ -27,7 +27,6 @@ class TTFTableVhea;
 class TTFTableVmtx;
 
 namespace qel {
-class BinaryOutputStream;
 class Deflater;
 class OutputStream;
 }
@@ -115,8 +114,9 @@ public:
 
     // Writing (TTFFontWrite.cpp)
 
-    /// Cuts the font down to the marked characters and writes it. Returns 0, or 9 when the font's file can't be read: then nothing is
-    /// written. Fonts whose licence forbids to cut them down, and those without the tables for it, are written with all their glyphs.
+    /// Cuts the font down to the marked characters and writes it. Returns 0, or 9 when the font's file can't be read or has no outlines:
+    /// then nothing is written. Fonts whose licence forbids to cut them down, and those without the tables for it, are written with all
+    /// their glyphs.
     unsigned int write(qel::OutputStream&, TTFFile::FileFormat);
     /// Writes the font of the file, cut down to the characters that are marked so far, and leaves this object as it is. Tables that you
     /// have added or changed aren't in it. If this object was cut down before, it is written itself.
@@ -205,7 +205,6 @@ private:
     // What stands in front of the tables.
     std::vector<unsigned char> plainDirectory() const;
     std::vector<unsigned char> woffDirectory() const;
-    unsigned int writeTables(qel::BinaryOutputStream&);
     bool readCharacter(GlyfTableEntry&, unsigned int character, unsigned short platform, unsigned short encoding);
 
     std::map<unsigned int, std::unique_ptr<TTFTable>> m_tables; ///< in the order of the directory

@@ -3,7 +3,6 @@
 #include "rq_core/font/tables/TTFTableGlyf.h"
 #include "rq_core/font/tables/TTFTableHead.h"
 #include "rq_core/font/tables/TTFTableOs2.h"
-#include "rq_core/io/BinaryOutputStream.h"
 #include "rq_core/io/MemoryStreams.h"
 #include "rq_core/util/Deflater.h"
 
@@ -21,18 +20,27 @@ unsigned int TTFFont::write(qel::OutputStream& output, TTFFile::FileFormat forma
     m_outputFormat = format;
     if (unsigned int const result = update())
         return result;
+    if (!m_glyf && !getTable(tableTag("CFF ")))
+        return qel::ERR_READ_OR_WRITE; // browsers refuse a font without outlines
+    // Some tables are only read now. So read all of them first: if one can't be read, nothing is written.
+    std::vector<std::vector<unsigned char>> sources(m_tables.size());
+    std::vector<std::vector<unsigned char> const*> bodies;
     for (auto const& [tag, table] : m_tables) {
         if (UpdateCompressedTableSize(table.get()) == 0 && table->m_directory.length > 0)
             return qel::ERR_READ_OR_WRITE;
+        bool const isCompressed = format == TTFFile::FORMAT_WOFF && !table->m_compressed.empty();
+        bodies.push_back(isCompressed ? &table->m_compressed : table->currentBytes(sources[bodies.size()]));
+        if (!bodies.back())
+            return qel::ERR_READ_OR_WRITE;
     }
     std::vector<unsigned char> const directory = format == TTFFile::FORMAT_WOFF ? woffDirectory() : plainDirectory();
-    // Some tables are only read now. So put the font together first: if one can't be read, nothing is written.
-    qel::DataBufferOutputStream font;
-    qel::BinaryOutputStream stream(font);
-    qel::writeFully(stream, directory.data(), static_cast<unsigned int>(directory.size()));
-    if (unsigned int const result = writeTables(stream))
-        return result;
-    qel::writeFully(output, font.dataBuffer(), font.dataBufferSize() - 1); // without the zero behind the data
+    qel::writeFully(output, directory.data(), static_cast<unsigned int>(directory.size()));
+    for (auto const* const body : bodies) {
+        static constexpr unsigned char ZEROS[3] = {};
+        auto const size = static_cast<unsigned int>(body->size());
+        qel::writeFully(output, body->data(), size);
+        qel::writeFully(output, ZEROS, paddedTableSize(size) - size);
+    }
     return 0;
 }
 
@@ -160,21 +168,6 @@ std::vector<unsigned char> TTFFont::woffDirectory() const
     writer.patch(LENGTH_OFFSET, offset);
     writer.patch(PLAIN_SIZE_OFFSET, plainSize);
     return bytes;
-}
-
-unsigned int TTFFont::writeTables(qel::BinaryOutputStream& stream)
-{
-    static constexpr unsigned char ZEROS[3] = {};
-    bool const isWoff = m_outputFormat == TTFFile::FORMAT_WOFF;
-    for (auto const& [tag, table] : m_tables) {
-        unsigned int const size = isWoff ? table->m_directory.outputCompressedLength : table->m_directory.length;
-        if (isWoff && !table->m_compressed.empty())
-            qel::writeFully(stream, table->m_compressed.data(), size);
-        else if (unsigned int const result = table->write(stream))
-            return result;
-        stream.write(ZEROS, static_cast<int>(paddedTableSize(size) - size));
-    }
-    return 0;
 }
 
 unsigned int TTFFont::UpdateCompressedTableSize(TTFTable* table)

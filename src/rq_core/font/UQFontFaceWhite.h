@@ -26,7 +26,7 @@ public:
     virtual void setTamselFeatures(short) = 0;
     virtual unsigned short useTamselFeatures() = 0;
     /// Writes the font with the characters that setUsedCharacter() has marked so far, also through other faces of the font. You may mark
-    /// and write more later. Returns 0, or 9 without a font or when its file can't be read.
+    /// and write more later. Returns 0, or 9 without a font or when its file can't be read or has no outlines.
     virtual unsigned int write(OutputStream&, TTFFile::FileFormat) = 0;
 
     virtual unsigned short isSymbolFont() = 0;
