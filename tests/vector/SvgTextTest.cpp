@@ -4,6 +4,7 @@
 #include "font/InstalledFonts.h"
 #include "rq_core/util/Utf16Literal.h"
 #include "svg/SvgSimpleVect.h"
+#include "win32v/rqcore/Runtime.h"
 
 using qel::utf16;
 
@@ -57,6 +58,7 @@ TEST(SvgText, ThePictureCarriesTheFontThatItWasMeasuredWith)
 
 TEST(SvgText, CharactersThatAFontLacksComeFromOthers)
 {
+    StartedRuntime const runtime(THREADMODEL_NONE, 0);
     InstalledFonts fonts({{.family = "Plain", .characters = u"ab "}, {.family = "Kanji", .characters = u"a\u4E0A\u58F2"},
         {.family = "Naskh", .characters = u"\u0628"}});
     qel::BasicStyle style(true);
