@@ -26,9 +26,9 @@
 #include <cstdlib>
 #include <cstring>
 #include <iterator>
+#include <map>
 #include <string_view>
 #include <tuple>
-#include <utility>
 
 using qel::CopyResult;
 using qel::fileNameIn;
@@ -311,6 +311,26 @@ bool isCutOff(char const* path)
     return isCut;
 }
 
+/// Ends in std::terminate() when an exception leaves a static object, since the loader would stay locked after it. In code of g++ the
+/// functions of the loader are still on the stack then, so the fault handler finds them.
+void* loadWithoutExceptions(unsigned short const* path) noexcept
+{
+    // The compiler sees that `dlopen` is declared as if it never threw. Through this pointer it must expect an exception.
+    static constinit auto* volatile s_load = SNNativeLoadLibrary;
+    return s_load(path);
+}
+
+/// Returns the code with which the library crashed when it was first loaded, or 0. `fault` is the one of this time.
+unsigned int firstFault(void* library, unsigned int fault)
+{
+    // These libraries stay in memory, so no other gets their handles.
+    static auto& s_faults = *new std::map<void*, unsigned int>;
+    if (library && fault != 0)
+        s_faults.emplace(library, fault); // unless there is one already
+    auto const first = s_faults.find(library);
+    return first == s_faults.end() ? fault : first->second;
+}
+
 /// Whether the library must stay: because one of its functions is still running in this thread, further up the stack, or because the
 /// process is ending and static objects may still call it.
 ///
@@ -508,16 +528,16 @@ HVLIBRARY__* SNLoadLibrary(unsigned short const* path)
 HVLIBRARY__* qel::loadLibrary(unsigned short const* path, unsigned int& fault)
 {
     void* library = nullptr;
+    fault = 0;
     LoaderCall call;
-    fault = lockedCall(gGlobalBlock.libraryLock, [&] {
-        library = SNNativeLoadLibrary(path);
-        // Still locked, since the loader would give the half initialised library to the next thread.
-        if (call.fault() != 0 && library)
-            SNNativeFreeLibrary(std::exchange(library, nullptr));
+    unsigned int const code = lockedCall(gGlobalBlock.libraryLock, [&] {
+        library = areFaultsHandled() ? loadWithoutExceptions(path) : SNNativeLoadLibrary(path);
+        // Still locked, since the loader gives the half initialised library to the next thread.
+        fault = firstFault(library, call.fault());
     });
-    if (call.fault() != 0)
-        fault = call.fault();
-    if (!library)
+    if (code != 0)
+        fault = code;
+    if (!library || fault != 0)
         return nullptr;
     auto* const handle = static_cast<HVLIBRARY__*>(Win32VCreateHandle(nullptr, HANDLE_LIBRARY));
     if (handle)
