@@ -26,7 +26,6 @@
 #include <cstdlib>
 #include <cstring>
 #include <iterator>
-#include <map>
 #include <string_view>
 #include <tuple>
 
@@ -320,15 +319,23 @@ void* loadWithoutExceptions(unsigned short const* path) noexcept
     return s_load(path);
 }
 
+struct CrashedLibrary {
+    void* library; ///< It stays in memory, so no other gets its handle.
+    unsigned int fault;
+    CrashedLibrary* next;
+};
+constinit CrashedLibrary* s_crashedLibraries = nullptr;
+
 /// Returns the code with which the library crashed when it was first loaded, or 0. `fault` is the one of this time.
 unsigned int firstFault(void* library, unsigned int fault)
 {
-    // These libraries stay in memory, so no other gets their handles.
-    static auto& s_faults = *new std::map<void*, unsigned int>;
+    for (CrashedLibrary const* crashed = s_crashedLibraries; crashed; crashed = crashed->next) {
+        if (crashed->library == library)
+            return crashed->fault;
+    }
     if (library && fault != 0)
-        s_faults.emplace(library, fault); // unless there is one already
-    auto const first = s_faults.find(library);
-    return first == s_faults.end() ? fault : first->second;
+        s_crashedLibraries = new CrashedLibrary{library, fault, s_crashedLibraries};
+    return fault;
 }
 
 /// Whether the library must stay: because one of its functions is still running in this thread, further up the stack, or because the
