@@ -376,7 +376,7 @@ TEST_F(PipelineTest, WorksAgainAfterACrash)
     addSink({.uid = "out", .offers = {s_active}, .answers = {{"executeFirst", crash}, {"endExecute", crashAtTheEnd}}});
     ASSERT_EQ(pipeline->create(), 0u);
     for (int document = 0; document < 3; ++document) {
-        EXPECT_EQ(pipeline->executeFirst(), 0u);
+        EXPECT_EQ(protectedCall([&] { EXPECT_EQ(pipeline->executeFirst(), 0u); }), 0u);
         EXPECT_EQ(pipeline->executeNext(), ERR_END_OF_OUTPUT);
         isBroken = true;
         EXPECT_EQ(protectedCall([&] { pipeline->executeFirst(); }), ERR_INVALID_ADDRESS);

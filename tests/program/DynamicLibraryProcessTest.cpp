@@ -33,6 +33,12 @@ std::string unusedLibrary()
 
 constexpr char const* FUNCTION = "__ctype_get_mb_cur_max";
 
+/// The bytes of a library that crashes as the variable CRASH_AT says.
+std::string frailLibrary()
+{
+    return readFile(File(*File::getTechnologyDirectory(), "librecords_frail.so").toString().value());
+}
+
 bool isLoaded(std::string const& path)
 {
     void* const library = dlopen(path.c_str(), RTLD_LAZY | RTLD_NOLOAD);
@@ -87,7 +93,7 @@ TEST(DynamicLibrary, SaysWhatCanNotBeLoaded)
     failure = ENOMEM;
     expectException(ENOMEM, message.c_str(), load);
     // It may be loaded while it is being copied.
-    std::string const whole = readFile(File(*File::getTechnologyDirectory(), "librecords_frail.so").toString().value());
+    std::string const whole = frailLibrary();
     for (std::size_t const part : {8u, 4u, 2u}) {
         scratch.write("text.so", whole.substr(0, whole.size() / part));
         expectException(ENOEXEC, message.c_str(), load);
@@ -224,32 +230,34 @@ TEST(DynamicFunction, KnowsTheTechnologyDirectory)
 
 TEST(DynamicLibrary, MayCrashWhileItIsLoadedOrUnloaded)
 {
-    StartedRuntime const runtime(THREADMODEL_PTHREADS);
     FaultHandlers const handlers;
-    File const file(*File::getTechnologyDirectory(), "librecords_frail.so");
-    std::string const path = textOf(file.toString());
+    ScratchDirectory const scratch;
     struct {
         char const* moment;
-        bool isLoaded;
+        unsigned int code; ///< 0 when it is loaded all the same
     } const cases[] = {
-        {"start", false},
-        {"call", false}, // of a null pointer
-        {"path", true},  // in a call that ends well
-        {"end", true},
-        {"start", false},
+        {"start", ERR_INVALID_ADDRESS},
+        {"call", ERR_INVALID_ADDRESS}, // of a null pointer
+        {"exception", ERR_CRASH},
+        {"path", 0}, // in a call that ends well
+        {"end", 0},
     };
-    for (auto const& c : cases) {
-        SCOPED_TRACE(c.moment);
-        setenv("CRASH_AT", c.moment, 1);
-        if (c.isLoaded) {
-            DynamicLibrary library(file);
-            EXPECT_TRUE(*static_cast<bool*>(library.queryFunction("isWhole")));
-        } else {
-            expectException(
-                ERR_INVALID_ADDRESS, ("The library '" + path + "' crashed while it was loaded").c_str(), [&] { DynamicLibrary{file}; });
+    for (bool const isCrashing : {true, false}) {
+        StartedRuntime const runtime(THREADMODEL_PTHREADS);
+        for (auto const& c : cases) {
+            SCOPED_TRACE(c.moment);
+            std::string const path = isCrashing ? scratch.write(c.moment, frailLibrary()) : scratch / c.moment;
+            File const file(path.c_str());
+            setenv("CRASH_AT", isCrashing ? c.moment : "", 1);
+            if (c.code == 0) {
+                DynamicLibrary library(file);
+                EXPECT_TRUE(*static_cast<bool*>(library.queryFunction("isWhole")));
+            } else {
+                expectException(c.code, ("The library '" + path + "' crashed while it was loaded").c_str(), [&] { DynamicLibrary{file}; });
+            }
+            // The loader has a lock of its own.
+            std::thread([&] { EXPECT_EQ(isLoaded(path), c.code != 0); }).join();
         }
-        // The loader has a lock of its own.
-        std::thread([&] { EXPECT_FALSE(isLoaded(path)); }).join();
     }
 }
 
@@ -257,10 +265,13 @@ TEST(DynamicLibrary, NobodyGetsALibraryThatCrashedInAnotherThread)
 {
     StartedRuntime const runtime(THREADMODEL_PTHREADS);
     FaultHandlers const handlers;
-    File const file(*File::getTechnologyDirectory(), "librecords_frail.so");
+    ScratchDirectory const scratch;
+    std::vector<File> files;
+    for (int i = 0; i < 50; ++i)
+        files.emplace_back(scratch.write(std::to_string(i), frailLibrary()).c_str());
     setenv("CRASH_AT", "start", 1);
     inThreads(4, [&] {
-        for (int i = 0; i < 200; ++i)
+        for (File const& file : files)
             EXPECT_THROW(DynamicLibrary{file}, Exception);
     });
 }

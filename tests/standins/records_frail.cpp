@@ -2,6 +2,7 @@
 
 #include <csignal>
 #include <cstdlib>
+#include <mutex>
 #include <string_view>
 
 // Crashes while it is loaded or unloaded, as the variable CRASH_AT says.
@@ -19,22 +20,39 @@ bool isToCrashAt(std::string_view moment)
     return chosen && chosen == moment;
 }
 
+/// Crashes leave it taken.
+constinit std::mutex s_mutex;
+
 struct Part {
     Part()
     {
+        std::lock_guard const guard(s_mutex);
         if (isToCrashAt("start"))
             std::raise(SIGSEGV);
         if (isToCrashAt("call"))
             s_missing();
         if (isToCrashAt("path")) // The runtime catches this one.
             SNLoadLibrary(reinterpret_cast<unsigned short const*>(sizeof(short)));
-        isWhole = true;
+        if (isToCrashAt("exception"))
+            throw 0;
     }
     ~Part()
     {
+        std::lock_guard const guard(s_mutex);
         if (isToCrashAt("end"))
             s_missing();
     }
-} const s_part;
+};
+/// The loader makes this one with a call of its own, before the other.
+[[gnu::init_priority(1000)]] Part const s_part;
+
+struct LastPart {
+    LastPart()
+    {
+        std::lock_guard const guard(s_mutex);
+        isWhole = true;
+    }
+    ~LastPart() { std::lock_guard const guard(s_mutex); }
+} const s_lastPart;
 
 }

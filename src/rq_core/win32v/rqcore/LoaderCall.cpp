@@ -19,45 +19,27 @@ namespace {
 
 #ifdef __x86_64__
 
-/// The library that has this code; null when nobody knows.
-link_map const* libraryOf(void* code)
-{
-    dl_find_object found{};
-    _dl_find_object(code, &found);
-    return found.dlfo_link_map;
-}
+/// The loader calls all constructors of a library through this function of its own, and so all destructors. Null when there is none.
+void* const s_caller = dlsym(RTLD_DEFAULT, "_dl_catch_exception");
 
-/// Looks for the function of the loader that has called one of the library.
+/// Looks for the function that has called the constructors or destructors of a library.
 struct CallerSearch {
     _Unwind_Word const end; ///< on the stack, where the call of the loader begins
     greg_t* const registers;
-    bool isInLibrary; ///< the function that was visited last, or the place without code that it called
-    link_map const* const loader = libraryOf(std::bit_cast<void*>(_r_debug.r_ldbase));
-    link_map const* const cLibrary = libraryOf(std::bit_cast<void*>(&dlsym));
-    bool isBehindHandler = false;
     bool isFound = false;
 
     /// Visits the functions from the innermost on. They call each other, so each is the caller of the one before.
     static _Unwind_Reason_Code visit(_Unwind_Context* function, void* data)
     {
         auto& search = *static_cast<CallerSearch*>(data);
-        int hasCrashed = 0;
-        void* const place = std::bit_cast<void*>(_Unwind_GetIPInfo(function, &hasCrashed) - 1);
-        search.isBehindHandler |= hasCrashed != 0;
-        if (!search.isBehindHandler)
+        void* const start = _Unwind_FindEnclosingFunction(std::bit_cast<void*>(_Unwind_GetIP(function)));
+        // The second one calls the destructors of static objects. Its own caller can't be found, since that has no unwind information.
+        if (start != s_caller && start != std::bit_cast<void*>(&abi::__cxa_finalize))
             return _URC_NO_REASON;
-        // The crash was in the loader itself, or before the loader was called.
-        if (_Unwind_GetCFA(function) > search.end)
-            return _URC_NORMAL_STOP;
-        link_map const* const library = libraryOf(place);
-        // This one calls the destructors of static objects for the loader.
-        bool const isFinalizer = _Unwind_FindEnclosingFunction(place) == std::bit_cast<void*>(&abi::__cxa_finalize);
-        if (search.isInLibrary && (isFinalizer || library == search.loader)) {
+        // Otherwise the crash was before this call of the loader began, and the function belongs to an outer one.
+        if (_Unwind_GetCFA(function) <= search.end)
             search.goOnIn(function);
-            return _URC_NORMAL_STOP;
-        }
-        search.isInLibrary = library != search.loader && library != search.cLibrary;
-        return _URC_NO_REASON;
+        return _URC_NORMAL_STOP;
     }
 
     /// Sets the registers as they are when the call returns.
@@ -74,14 +56,16 @@ struct CallerSearch {
 
 bool goOnInLoader(void* stackEnd, ucontext_t& context)
 {
+    // While the loader changes its list of libraries, the crash is its own.
+    if (!s_caller || _r_debug.r_state != r_debug::RT_CONSISTENT)
+        return false;
     greg_t* const registers = context.uc_mcontext.gregs;
     greg_t const place = registers[REG_RIP], stack = registers[REG_RSP];
-    bool const isNoCode = place == registers[REG_CR2];
-    if (isNoCode) { // After a call of a null pointer, for instance, the caller is known from the stack alone.
+    if (place == registers[REG_CR2]) { // After a call of a null pointer, for instance, the caller is known from the stack alone.
         registers[REG_RIP] = *std::bit_cast<greg_t const*>(stack);
         registers[REG_RSP] += sizeof(greg_t);
     }
-    CallerSearch search{.end = std::bit_cast<_Unwind_Word>(stackEnd), .registers = registers, .isInLibrary = isNoCode};
+    CallerSearch search{.end = std::bit_cast<_Unwind_Word>(stackEnd), .registers = registers};
     _Unwind_Backtrace(CallerSearch::visit, &search);
     if (!search.isFound) {
         registers[REG_RIP] = place;

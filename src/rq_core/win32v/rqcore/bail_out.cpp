@@ -315,6 +315,13 @@ bool qel::threadsHavePoints()
     return gGlobalBlock.threadModel != THREADMODEL_NONE && gGlobalBlock.threadModel != THREADMODEL_NULL;
 }
 
+bool qel::areFaultsHandled()
+{
+    struct sigaction action;
+    sigaction(SIGABRT, nullptr, &action);
+    return action.sa_sigaction == handleFault;
+}
+
 unsigned int qel::bailOutCount()
 {
     return s_bailOutCount;

@@ -67,6 +67,8 @@ namespace qel {
 bool threadsHavePoints();
 /// How many points a bail-out of this thread could reach.
 int bailOutPointCount();
+/// Whether the handlers of Win32VSetUnixSignalHandlers() are installed.
+bool areFaultsHandled();
 /// How many bail-outs there were in the process. Each may have skipped destructors.
 unsigned int bailOutCount();
 

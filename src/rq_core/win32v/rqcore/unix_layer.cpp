@@ -28,7 +28,6 @@
 #include <iterator>
 #include <string_view>
 #include <tuple>
-#include <utility>
 
 using qel::CopyResult;
 using qel::fileNameIn;
@@ -311,6 +310,34 @@ bool isCutOff(char const* path)
     return isCut;
 }
 
+/// Ends in std::terminate() when an exception leaves a static object, since the loader would stay locked after it. In code of g++ the
+/// functions of the loader are still on the stack then, so the fault handler finds them.
+void* loadWithoutExceptions(unsigned short const* path) noexcept
+{
+    // The compiler sees that `dlopen` is declared as if it never threw. Through this pointer it must expect an exception.
+    static constinit auto* volatile s_load = SNNativeLoadLibrary;
+    return s_load(path);
+}
+
+struct CrashedLibrary {
+    void* library; ///< It stays in memory, so no other gets its handle.
+    unsigned int fault;
+    CrashedLibrary* next;
+};
+constinit CrashedLibrary* s_crashedLibraries = nullptr;
+
+/// Returns the code with which the library crashed when it was first loaded, or 0. `fault` is the one of this time.
+unsigned int firstFault(void* library, unsigned int fault)
+{
+    for (CrashedLibrary const* crashed = s_crashedLibraries; crashed; crashed = crashed->next) {
+        if (crashed->library == library)
+            return crashed->fault;
+    }
+    if (library && fault != 0)
+        s_crashedLibraries = new CrashedLibrary{library, fault, s_crashedLibraries};
+    return fault;
+}
+
 /// Whether the library must stay: because one of its functions is still running in this thread, further up the stack, or because the
 /// process is ending and static objects may still call it.
 ///
@@ -508,16 +535,16 @@ HVLIBRARY__* SNLoadLibrary(unsigned short const* path)
 HVLIBRARY__* qel::loadLibrary(unsigned short const* path, unsigned int& fault)
 {
     void* library = nullptr;
+    fault = 0;
     LoaderCall call;
-    fault = lockedCall(gGlobalBlock.libraryLock, [&] {
-        library = SNNativeLoadLibrary(path);
-        // Still locked, since the loader would give the half initialised library to the next thread.
-        if (call.fault() != 0 && library)
-            SNNativeFreeLibrary(std::exchange(library, nullptr));
+    unsigned int const code = lockedCall(gGlobalBlock.libraryLock, [&] {
+        library = areFaultsHandled() ? loadWithoutExceptions(path) : SNNativeLoadLibrary(path);
+        // Still locked, since the loader gives the half initialised library to the next thread.
+        fault = firstFault(library, call.fault());
     });
-    if (call.fault() != 0)
-        fault = call.fault();
-    if (!library)
+    if (code != 0)
+        fault = code;
+    if (!library || fault != 0)
         return nullptr;
     auto* const handle = static_cast<HVLIBRARY__*>(Win32VCreateHandle(nullptr, HANDLE_LIBRARY));
     if (handle)

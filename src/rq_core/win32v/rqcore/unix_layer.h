@@ -97,7 +97,7 @@ namespace qel {
 /// while the library is loaded.
 char const* technologyDirectory();
 
-/// SNLoadLibrary(). `fault` receives the code when the library crashes while it is loaded, otherwise 0.
+/// SNLoadLibrary(). `fault` receives the code when the library crashes while it is loaded, or did so the first time, otherwise 0.
 HVLIBRARY__* loadLibrary(unsigned short const* path, unsigned int& fault);
 
 /// How far copying a file came.
