@@ -2,6 +2,7 @@
 
 #include "rq_core/iface/ComponentRecords.h"
 #include "rq_core/win32v/rqcore/CPPUtil.h"
+#include "rq_core/win32v/rqcore/unix_layer.h"
 #include "util/InThreads.h"
 #include "util/ScratchDirectory.h"
 #include "util/Texts.h"
@@ -259,6 +260,21 @@ TEST(DynamicLibrary, MayCrashWhileItIsLoadedOrUnloaded)
             std::thread([&] { EXPECT_EQ(isLoaded(path), c.code != 0); }).join();
         }
     }
+}
+
+TEST(DynamicLibrary, AThreadMayBeStoppedWhileItLoadsOne)
+{
+    StartedRuntime const runtime(THREADMODEL_PTHREADS);
+    FaultHandlers const handlers;
+    File const file(unusedLibrary().c_str());
+    bool wentOn = false;
+    std::thread([&] {
+        pthread_cancel(pthread_self());
+        SNLoadLibrary(file.path().value());
+        wentOn = true;
+    }).join();
+    EXPECT_FALSE(wentOn);
+    EXPECT_NE(DynamicLibrary(file).queryFunction(FUNCTION), nullptr);
 }
 
 TEST(DynamicLibrary, NobodyGetsALibraryThatCrashedInAnotherThread)

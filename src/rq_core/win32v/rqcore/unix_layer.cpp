@@ -310,13 +310,13 @@ bool isCutOff(char const* path)
     return isCut;
 }
 
-/// Ends in std::terminate() when an exception leaves a static object, since the loader would stay locked after it. In code of g++ the
-/// functions of the loader are still on the stack then, so the fault handler finds them.
-void* loadWithoutExceptions(unsigned short const* path) noexcept
+/// dlopen() that ends in std::terminate() when an exception leaves a static object, since the loader would stay locked after it. In code of
+/// g++ the functions of the loader are still on the stack then, so the fault handler finds them.
+void* openWithoutExceptions(char const* file) noexcept
 {
-    // The compiler sees that `dlopen` is declared as if it never threw. Through this pointer it must expect an exception.
-    static constinit auto* volatile s_load = SNNativeLoadLibrary;
-    return s_load(path);
+    // The compiler sees that dlopen() is declared as if it never threw. Through this pointer it must expect an exception.
+    void* (*volatile load)(char const*, int) = dlopen;
+    return load(file, RTLD_LAZY);
 }
 
 struct CrashedLibrary {
@@ -510,8 +510,9 @@ void* SNNativeLoadLibrary(unsigned short const* path)
         return nullptr;
     }
     errno = error;
-    // For an empty path the loader would return the program itself.
-    return *file ? dlopen(file, RTLD_LAZY) : nullptr;
+    if (!*file) // The loader would return the program itself.
+        return nullptr;
+    return qel::areFaultsHandled() ? openWithoutExceptions(file) : dlopen(file, RTLD_LAZY);
 }
 
 void* SNNativeGetProcAddress(void* library, char const* name)
@@ -538,7 +539,7 @@ HVLIBRARY__* qel::loadLibrary(unsigned short const* path, unsigned int& fault)
     fault = 0;
     LoaderCall call;
     unsigned int const code = lockedCall(gGlobalBlock.libraryLock, [&] {
-        library = areFaultsHandled() ? loadWithoutExceptions(path) : SNNativeLoadLibrary(path);
+        library = SNNativeLoadLibrary(path);
         // Still locked, since the loader gives the half initialised library to the next thread.
         fault = firstFault(library, call.fault());
     });
