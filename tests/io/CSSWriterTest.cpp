@@ -56,10 +56,10 @@ TEST(CSSWriter, WritesAStyleSheetInTwoLayouts)
         writer.css_namespace("p", "urn:b");
         writer.atRule(UQCSSATRULE_CHARSET, "\"x\"", true);
         writer.atRule("layer", nullptr, true);
-        writer.comment("one line");
+        writer.comment("one line</style>");
         writer.comment("two\n/home/*/lines");
         writer.start_media("print");
-        writer.startRuleset("h1").add("color", "red", true, "*/loud");
+        writer.startRuleset("h1").add("color", "red", true, "*/loud</");
         writer.comment("before the rule set");
         writer.addSelector("h2");
         writer.endRuleset();
@@ -77,8 +77,8 @@ TEST(CSSWriter, WritesAStyleSheetInTwoLayouts)
     };
     EXPECT_EQ(written(true, styleSheet),
         "@charset \"utf-8\";\n@import url(a.css);\n@import \"b.css\" print;\n@namespace \"urn:a\";\n@namespace p \"urn:b\";\n"
-        "@charset \"\"x\"\";\n@layer;\n\n/* one line */\n\n/*\ntwo\n/home/* /lines\n*/\n"
-        "@media print {\n\n/* before the rule set */\nh1, h2 {\n\tcolor: red !important; /* * /loud */\n}\n}\n\r\n \t"
+        "@charset \"\"x\"\";\n@layer;\n\n/* one line< /style> */\n\n/*\ntwo\n/home/* /lines\n*/\n"
+        "@media print {\n\n/* before the rule set */\nh1, h2 {\n\tcolor: red !important; /* * /loud< / */\n}\n}\n\r\n \t"
         "@page :first {\n\tmargin: 1cm;\n}\n@font-face {\n\tsrc: url(f.woff);\n}\n@media \"screen\" {\n@supports \"x\" {\n}\n}\n");
     EXPECT_EQ(written(false, styleSheet),
         "@charset \"utf-8\";@import url(a.css);@import \"b.css\" print;@namespace \"urn:a\";@namespace p \"urn:b\";@charset "

@@ -294,6 +294,12 @@ TEST(File, CopiesFiles)
     source.copyTo(File(base, "link"), true);
     EXPECT_EQ(readFile(directory / "source"), "short");
 
+    // Nothing is written through a link that leads nowhere, but a device takes what it gets.
+    fs::create_symlink(directory / "elsewhere", directory / "dangling");
+    expectException(18, "Failed to create destination file", [&] { source.copyTo(File(base, "dangling"), false); });
+    EXPECT_FALSE(fs::exists(directory / "elsewhere"));
+    source.copyTo(File("/dev/null"), false);
+
     File const version("/proc/version"); // its length() is 0
     version.copyTo(copy, true);
     EXPECT_EQ(readFile(directory / "copy"), readFile("/proc/version"));

@@ -28,7 +28,7 @@ TEST(HTMLOutputStream, WritesAPage)
     html.endBody();
     html.endTag("html");
     EXPECT_EQ(output.text,
-        DOCTYPE + "<html><head lang=\"<a&quot;b&amp;c>\"><title>T</title></head><body><p>a&lt;\"b\"&gt;&amp;\xE9</p></body></html>");
+        DOCTYPE + "<html><head lang=\"&lt;a&quot;b&amp;c>\"><title>T</title></head><body><p>a&lt;\"b\"&gt;&amp;\xE9</p></body></html>");
 }
 
 TEST(HTMLOutputStream, EndsBeginTagsInTime)

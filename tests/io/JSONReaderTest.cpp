@@ -132,8 +132,10 @@ TEST(JSONReader, SaysWhereTextIsNoJSON)
         {R"(["\x"])", "1:4]: Unexpected escape sequence"},
         {R"(["\u00G9"])", "1:7]: Expected hexadecimal digit"},
         {R"(["\u0000"])", "1:8]: Expected 4 hexadecimal digits"},
-        // CR and LF each count as a line end, in strings, too.
-        {"[\r\n\n  x]", "4:3]: Expected value"},
+        // CR, LF and CR LF end a line, in strings, too.
+        {"[\r\n\n  x]", "3:3]: Expected value"},
+        {"[\r\r\n\"\r\n\" x]", "4:3]: Expected ',' or ']'"},
+        {"[\"\ra\n\" x]", "3:3]: Expected ',' or ']'"},
         {"[\"a\nbc\" x]", "2:5]: Expected ',' or ']'"},
     };
     for (auto const& c : cases)

@@ -62,6 +62,12 @@ TEST(Date, CountsDaysAsAstronomersDo)
         // 1 March, and 25 hours after 30 November 1999.
         {1900, 2, 29, 0, 0, 2415079.5},
         {2000, 0, 0, 24, 60, 2451513.5 + 1 / 24.0},
+        // Months are carried first: 1 March 2027, 1 February 2025, 1 January 1 AD, and 10 and 15 October 1582.
+        {2026, 12 + 3, 1, 0, 0, 2461465.5},
+        {2026, -10, 1, 0, 0, 2460707.5},
+        {-2, 25, 1, 0, 0, 1721423.5},
+        {1583, -2, 10, 0, 0, -1.0},
+        {1581, 22, 15, 0, 0, 2299160.5},
     };
     for (auto const& c : cases)
         EXPECT_DOUBLE_EQ(Date(c.year, c.month, c.day, c.hour, c.minute, 0, 0).julian(), c.julian)

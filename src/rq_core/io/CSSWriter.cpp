@@ -18,6 +18,12 @@ void check(bool allowed, char const* message)
         throw Exception(ERR_FAILED, message);
 }
 
+/// The style sheet may stand in a page, where "</style>" would end it, also in a comment.
+std::string styleComment(char const* text)
+{
+    return separated(commentText(text), '<', '/');
+}
+
 }
 
 char const* CSSWriter::Property::name() const
@@ -48,7 +54,7 @@ void CSSWriter::Property::toMultilineString(String& out, bool multiLine) const
     if (!multiLine)
         return;
     if (m_comment.length() > 0)
-        out.append(" /* ").append(commentText(m_comment.value()).c_str()).append(" */");
+        out.append(" /* ").append(styleComment(m_comment.value()).c_str()).append(" */");
     out.append('\n');
 }
 
@@ -281,7 +287,7 @@ void CSSWriter::comment(char const* text)
 {
     if (!m_multiLine)
         return;
-    std::string const content = commentText(text ? text : "");
+    std::string const content = styleComment(text ? text : "");
     bool const isLong = content.find('\n') != std::string::npos;
     write(String(isLong ? "\n/*\n" : "\n/* ").append(content.c_str()).append(isLong ? "\n*/\n" : " */\n"));
 }

@@ -395,7 +395,7 @@ void File::copyTo(File const& destination, bool overwrite) const
         throw Exception(ERR_FAILED, "Destination file already exists");
     if (destination.isDirectory())
         throw Exception(ERR_FAILED, "Can not copy a file over an existing directory");
-    CopyResult const result = copyFile(m_bytes.value(), destination.m_bytes.value());
+    CopyResult const result = copyFile(m_bytes.value(), destination.m_bytes.value(), overwrite);
     if (result != CopyResult::COPIED)
         throw UnixSystemException(errno, failureOf(result));
 }

@@ -110,7 +110,8 @@ public:
     void deleteFile() const;
     void renameTo(File const& destination) const;
     void renameTo(WString const& destination) const { renameTo(File(destination)); }
-    /// Replaces an existing file only with `overwrite`, and a directory never. When copying fails, the destination is deleted.
+    /// Replaces an existing file only with `overwrite`, and a directory never. A new file gets the rights of this one. When copying fails,
+    /// the destination is deleted.
     void copyTo(File const& destination, bool overwrite) const;
     void copyTo(WString const& destination, bool overwrite) const { copyTo(File(destination), overwrite); }
 

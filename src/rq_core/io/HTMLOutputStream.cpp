@@ -32,7 +32,7 @@ void appendEscaped(String& out, char const* text, bool isAttribute)
             out.append("&amp;");
         else if (*text == '"' && isAttribute)
             out.append("&quot;");
-        else if (*text == '<' && !isAttribute)
+        else if (*text == '<') // in an attribute, too: its text could end a "noscript" around it
             out.append("&lt;");
         else if (*text == '>' && !isAttribute)
             out.append("&gt;");

@@ -69,9 +69,11 @@ void JSONReader::parse(UQJSON& handler)
 
 inline void JSONReader::next()
 {
-    m_current = m_decoder->DecoderInputStream::read();
+    int const before = std::exchange(m_current, m_decoder->DecoderInputStream::read());
     if (isLineBreak(m_current)) {
-        ++m_line;
+        // CR LF ends one line. When the column isn't 0, readRun() has taken text between the two.
+        if (m_current != '\n' || before != '\r' || m_column > 0)
+            ++m_line;
         m_column = 0;
     } else {
         ++m_column;

@@ -5,13 +5,22 @@
 
 namespace qel {
 
+/// The text with a blank between these two characters wherever they meet.
+inline std::string separated(std::string_view text, char first, char second)
+{
+    std::string result;
+    for (char const c : text) {
+        if (c == second && result.ends_with(first))
+            result += ' ';
+        result += c;
+    }
+    return result;
+}
+
 /// The text as a comment of CSS or C++ can hold it: "*/" would end the comment, so it becomes "* /".
 inline std::string commentText(std::string_view text)
 {
-    std::string result(text);
-    for (std::size_t end = 0; (end = result.find("*/", end)) != std::string::npos;)
-        result.insert(++end, 1, ' ');
-    return result;
+    return separated(text, '*', '/');
 }
 
 }

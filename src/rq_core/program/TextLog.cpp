@@ -33,6 +33,23 @@ void appendStamp(String& text, _SYSTEMTIME const& time)
     text.appendInteger(time.hour, 2).append(':').appendInteger(time.minute, 2).append(':').appendInteger(time.second, 2).append(' ');
 }
 
+/// Appends a line in UTF-8. Its control characters would forge other lines, or move the cursor of whoever reads the file in a terminal, so
+/// they become blanks, but for tabs.
+void appendLine(String& out, unsigned short const* text, int count)
+{
+    int const start = out.length();
+    out.appendUTF8(text, count);
+    char* end = out.value() + start;
+    for (unsigned char const* next = out.bytes() + start; *next; ++next) {
+        bool const hasTwoBytes = next[0] == 0xC2 && (next[1] & 0xE0) == 0x80; // U+0080 to U+009F
+        bool const isControl = hasTwoBytes || (*next < ' ' && *next != '\t') || *next == 0x7F;
+        *end++ = isControl ? ' ' : static_cast<char>(*next);
+        next += hasTwoBytes;
+    }
+    out.setLength(static_cast<int>(end - out.value()));
+    out.append('\n');
+}
+
 }
 
 TextLog::TextLog(File const& directory, String const& prefix)
@@ -96,7 +113,7 @@ void TextLog::writeMessage(tagUQLOGLEVEL, unsigned short const* text, unsigned i
     while (text != end) {
         unsigned short const* const lineEnd = std::find(text, end, '\n');
         m_buffer.setLength(m_buffer.length() + INDENT);
-        m_buffer.appendUTF8(text, static_cast<int>(lineEnd - text)).append('\n');
+        appendLine(m_buffer, text, static_cast<int>(lineEnd - text));
         text = lineEnd == end ? end : lineEnd + 1;
     }
     file.write(m_buffer.bytes(), m_buffer.length());

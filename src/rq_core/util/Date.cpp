@@ -351,13 +351,20 @@ double Date::dosDateToJulian(int date)
 
 double Date::calendarDateToJulian(int year, int month, int day, int hour, int minute, int second, int millisecond)
 {
-    bool const dropped = year == 1582 && month == 10 && day > 4 && day < 15;
-    if (year == 0 || dropped)
+    if (year == 0)
         return -1.0;
-    bool const gregorian = year > 1582 || (year == 1582 && (month > 10 || (month == 10 && day > 14)));
+    // Here 1 BC is the year 0, since it comes right before 1 AD.
+    long long const carriedYears = floorDivide(month - 1LL, 12);
+    long long const fullYear = (year < 0 ? year + 1LL : year) + carriedYears;
+    month = static_cast<int>(month - 12 * carriedYears);
 
-    // Years begin in March, so that the leap day is their last. There is no year 0: 1 BC comes right before 1 AD.
-    double const countedYear = (year < 0 ? year + 1.0 : year) - (month > 2 ? 0 : 1);
+    bool const dropped = fullYear == 1582 && month == 10 && day > 4 && day < 15;
+    if (dropped)
+        return -1.0;
+    bool const gregorian = fullYear > 1582 || (fullYear == 1582 && (month > 10 || (month == 10 && day > 14)));
+
+    // Years begin in March, so that the leap day is their last.
+    double const countedYear = static_cast<double>(month > 2 ? fullYear : fullYear - 1);
     double const countedMonth = month + (month > 2 ? 1.0 : 13.0);
     double days = std::floor(365.25 * countedYear) + std::floor(30.6001 * countedMonth) + day + 1720995;
     if (gregorian) {

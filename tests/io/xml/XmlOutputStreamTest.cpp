@@ -98,11 +98,13 @@ TEST(XmlOutputStream, WritesWhatTheEventsSay)
                 writer.endElement(NONE, "a");
             }},
         // What would end a section early is taken apart.
-        {"<![CDATA[]]]]]><![CDATA[>]]><!--- - - --><!----><![CDATA[]]>",
+        {"<![CDATA[]]]]]><![CDATA[>]]><!--- - - --><!----><!-- >x>--><!--- >--><!--- ->--><![CDATA[]]>",
             [](XmlOutputStream& writer) {
                 writer.cdata("]]]>", 4);
                 writer.comment("---", 3);
                 writer.comment("", 0);
+                for (char const* const text : {">x>", "->", "-->"})
+                    writer.comment(text);
                 writer.cdata("a", 0);
             }},
     };

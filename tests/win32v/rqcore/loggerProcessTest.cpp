@@ -5,22 +5,31 @@
 
 #include <gtest/gtest.h>
 
+#include <dlfcn.h>
 #include <poll.h>
 #include <unistd.h>
 
 #include <map>
 #include <sstream>
+#include <string_view>
 #include <thread>
 #include <vector>
 
 namespace {
 
-/// The loggers of one configuration. Its files lie in a directory of their own, which is the current one.
+/// What the library takes for its own directory. Programs that run at the same time would read a configuration beside its real file.
+ScratchDirectory const& libraryDirectory()
+{
+    static ScratchDirectory const directory;
+    return directory;
+}
+
+/// The loggers of one configuration. Their files lie in a directory of their own, which is the current one.
 class Loggers {
 public:
     explicit Loggers(std::string const& configuration)
+        : m_configuration(libraryDirectory().write("qellogger.cfg", configuration))
     {
-        m_directory.write("qellogger.cfg", configuration);
         std::filesystem::current_path(m_directory.path());
         SPLoggerInitBroker();
     }
@@ -28,14 +37,27 @@ public:
     {
         SPLoggerDeInit();
         std::filesystem::current_path("/");
+        std::filesystem::remove(m_configuration);
     }
 
     std::string textOf(char const* file) const { return readFile(m_directory / file); }
 
 private:
+    std::string m_configuration;
     ScratchDirectory m_directory;
 };
 
+}
+
+/// Stands in for the loader's function, also while the library is loaded.
+extern "C" int dladdr(void const* address, Dl_info* info) noexcept
+{
+    static auto const original = reinterpret_cast<int (*)(void const*, Dl_info*)>(dlsym(RTLD_NEXT, "dladdr"));
+    static std::string const library = libraryDirectory() / "librq_core.so";
+    int const isKnown = original(address, info);
+    if (isKnown && std::string_view(info->dli_fname).ends_with("/librq_core.so"))
+        info->dli_fname = library.c_str();
+    return isKnown;
 }
 
 TEST(Logger, HasThreeLoggersWithoutConfiguration)
@@ -63,6 +85,19 @@ TEST(Logger, HasThreeLoggersWithoutConfiguration)
     GlobalDataDeinit();
     EXPECT_EQ(gGlobalBlock.loggers, nullptr);
     SPLoggerDeInit();
+}
+
+TEST(Logger, ReadsNoConfigurationInTheCurrentDirectory)
+{
+    ScratchDirectory const directory;
+    std::string const notes = directory.write("notes", "text");
+    directory.write("qellogger.cfg", "AddFileLogger(Other, LOGSINK_FILE, notes)");
+    std::filesystem::current_path(directory.path());
+    SPLoggerInitBroker();
+    EXPECT_EQ(SPLoggerIsActive("Other"), 0);
+    EXPECT_EQ(readFile(notes), "text");
+    SPLoggerDeInit();
+    std::filesystem::current_path("/");
 }
 
 TEST(Logger, ShowsWhereAMessageComesFrom)

@@ -78,6 +78,23 @@ TEST(UnixLayer, LeavesAFileThatIsCopiedOntoItself)
     }
 }
 
+TEST(UnixLayer, GivesCopiesTheRightsOfTheirSource)
+{
+    struct {
+        unsigned int source;
+        unsigned int copy;
+    } const cases[] = {{0600, 0600}, {0755, 0755}, {0400, 0600}, {04555, 0755}};
+    mode_t const mask = umask(022);
+    for (auto const& c : cases) {
+        ScratchDirectory const scratch;
+        std::string const source = scratch.write("source", "text");
+        fs::permissions(source, fs::perms{c.source});
+        EXPECT_EQ(copy(source, scratch / "copy"), 1);
+        EXPECT_EQ(fs::status(scratch / "copy").permissions(), fs::perms{c.copy});
+    }
+    umask(mask);
+}
+
 TEST(UnixLayer, NeverDeletesADevice)
 {
     ScratchDirectory const scratch;

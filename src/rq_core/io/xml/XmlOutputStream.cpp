@@ -311,12 +311,15 @@ void XmlOutputStream::comment(unsigned short const* text, int length)
     if (m_prettyPrint)
         writeIndent();
     put("<!--");
+    bool atStart = true;
     bool afterHyphen = false;
     writeSection(text, length, [&](unsigned int character) {
-        // Hyphens must not meet in a comment, nor at its end (XML 1.0, 2.5).
+        // Hyphens must not meet in a comment, nor at its end (XML 1.0, 2.5). And in SVG within a page, browsers end a comment that begins
+        // with ">" or "->" right there.
         bool const isHyphen = character == '-';
-        if (afterHyphen && isHyphen)
+        if ((afterHyphen && isHyphen) || (atStart && character == '>'))
             put(' ');
+        atStart = atStart && isHyphen && !afterHyphen;
         afterHyphen = isHyphen;
     });
     put(afterHyphen ? " -->" : "-->");

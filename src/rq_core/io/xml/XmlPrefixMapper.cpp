@@ -22,7 +22,7 @@ std::string_view bytesOf(Text const& text)
 
 /// The value for the text, or `missing`.
 template<typename Value>
-Value find(std::unordered_map<std::string_view, Value> const& values, unsigned short const* text, Value missing)
+Value find(std::map<std::string_view, Value> const& values, unsigned short const* text, Value missing)
 {
     auto const entry = values.find(bytesOf(Text(text, -1)));
     return entry == values.end() ? missing : entry->second;

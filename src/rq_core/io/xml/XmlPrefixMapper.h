@@ -3,8 +3,8 @@
 #include "rq_core/util/ArrayList.h"
 #include "rq_core/util/WString.h"
 
+#include <map>
 #include <string_view>
-#include <unordered_map>
 
 namespace qel {
 
@@ -77,9 +77,9 @@ private:
     OwningList<WString> m_uris;
     OwningList<PREFIXMAPPINGtag> m_mappings;
     unsigned int m_contextDepth = 0;
-    // By the bytes of the URIs and prefixes above: documents may have any number of them.
-    std::unordered_map<std::string_view, unsigned int> m_uriIds;
-    std::unordered_map<std::string_view, PREFIXMAPPINGtag*> m_newestOfPrefix;
+    // By the bytes of the URIs and prefixes above. Documents may have any number of them, and in a hash table they could share a hash.
+    std::map<std::string_view, unsigned int> m_uriIds;
+    std::map<std::string_view, PREFIXMAPPINGtag*> m_newestOfPrefix;
     int m_viewSize = 0;
     /// The newest mapping in force for each uri id.
     ArrayList<PREFIXMAPPINGtag*> m_inForce;

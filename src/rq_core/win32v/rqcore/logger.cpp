@@ -285,12 +285,16 @@ void ConfigurationReader::setLineInfo(char const* const* keywords)
     m_hasLineInfo = true;
 }
 
+/// Null when there is none beside the library. The current directory doesn't count: others may be able to write there, and a configuration
+/// can empty any file.
 std::FILE* openConfiguration()
 {
+    char const* const directory = qel::technologyDirectory();
+    if (!*directory)
+        return nullptr;
     char path[PATH_MAX + sizeof CONFIGURATION_FILE];
-    std::snprintf(path, sizeof path, "%s%s", qel::technologyDirectory(), CONFIGURATION_FILE);
-    std::FILE* const file = std::fopen(path, "re");
-    return file ? file : std::fopen(CONFIGURATION_FILE, "re");
+    std::snprintf(path, sizeof path, "%s%s", directory, CONFIGURATION_FILE);
+    return std::fopen(path, "re");
 }
 
 // Writing

@@ -5,8 +5,7 @@
 //     SPLoggerPrintf(__FILE__, __LINE__, "Export", LOGLEVEL_WARNING, "No font for %s\n", name);
 //
 // A logger has a name and, for each level, up to five places to write to. Win32VInit() makes three: "SYSLOGGER_STDOUT", "SYSLOGGER_STDERR"
-// and "SYSLOGGER_NULL". Then it reads the file "qellogger.cfg", which lies beside the library or else in the current directory, and makes
-// those that the file describes:
+// and "SYSLOGGER_NULL". Then it reads the file "qellogger.cfg" beside the library, if there is one, and makes those that it describes:
 //
 //     AddStandardLogger("Export", LOGSINK_STDERR);
 //     SplitFileSinkForLevel("Export", LOGLEVEL_SEVERE, LOGSINK_FILE, "/var/log/export.log");

@@ -107,7 +107,7 @@ CopyResult copyBytes(int from, int to)
     }
 }
 
-CopyResult copyOpenFile(int source, char const* to)
+CopyResult copyOpenFile(int source, char const* to, bool overwrite)
 {
     struct stat from;
     if (fstat(source, &from) != 0)
@@ -117,10 +117,13 @@ CopyResult copyOpenFile(int source, char const* to)
         return CopyResult::NO_SOURCE;
     }
     struct stat old;
-    if (stat(to, &old) == 0 && old.st_dev == from.st_dev && old.st_ino == from.st_ino)
+    bool const isThere = stat(to, &old) == 0;
+    if (isThere && old.st_dev == from.st_dev && old.st_ino == from.st_ino)
         return CopyResult::COPIED;
 
-    int const destination = open(to, O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, 0666);
+    // Devices and pipes take what is written to them. Else there must be nothing, not even a link that leads nowhere.
+    int const exclusive = overwrite || (isThere && !S_ISREG(old.st_mode)) ? 0 : O_EXCL;
+    int const destination = open(to, O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC | exclusive, (from.st_mode & 0777) | S_IWUSR);
     if (destination < 0)
         return CopyResult::NO_DESTINATION;
     struct stat made;
@@ -382,9 +385,9 @@ int SNCopyFile(unsigned short const* from, unsigned short const* to)
     SystemPath const destination(to);
     char source[PATH_MAX + 1];
     std::strcpy(source, SystemPath(from));
-    CopyResult result = qel::copyFile(source, destination);
+    CopyResult result = qel::copyFile(source, destination, true);
     if (result == CopyResult::NO_SOURCE && foldShortName(fileNameIn(source)))
-        result = qel::copyFile(source, destination);
+        result = qel::copyFile(source, destination, true);
     return result == CopyResult::COPIED;
 }
 
@@ -606,12 +609,12 @@ char const* qel::technologyDirectory()
     return s_directory.text;
 }
 
-CopyResult qel::copyFile(char const* from, char const* to)
+CopyResult qel::copyFile(char const* from, char const* to, bool overwrite)
 {
     int const source = open(from, O_RDONLY | O_CLOEXEC);
     if (source < 0)
         return CopyResult::NO_SOURCE;
-    CopyResult const result = copyOpenFile(source, to);
+    CopyResult const result = copyOpenFile(source, to, overwrite);
     int const error = errno;
     close(source);
     errno = error;

@@ -39,7 +39,8 @@ extern "C" {
 int SNDeleteFile(unsigned short const* path);
 /// Stays within one file system.
 int SNMoveFile(unsigned short const* from, unsigned short const* to);
-/// Replaces an existing file; a failure while writing leaves none. A missing NAME.EXT in short upper-case form is looked for as name.ext.
+/// Replaces an existing file; a failure while writing leaves none. A new file gets the rights of the source. A missing NAME.EXT in short
+/// upper-case form is looked for as name.ext.
 int SNCopyFile(unsigned short const* from, unsigned short const* to);
 /// Zeroes the record when there is no such file.
 int SNGetFileInfo(unsigned short const* path, SNFileInfo*);
@@ -110,7 +111,8 @@ enum class CopyResult {
     NOT_WRITTEN,
 };
 
-/// Replaces an existing destination. A file is its own copy already. `errno` says why a copy failed.
-CopyResult copyFile(char const* from, char const* to);
+/// Replaces an existing destination only with `overwrite`. A new file gets the rights of the source, and its owner may write to it. A file
+/// is its own copy already. `errno` says why a copy failed.
+CopyResult copyFile(char const* from, char const* to, bool overwrite);
 
 }

@@ -104,7 +104,7 @@ TEST(SqliteTblCmd, TakesAnyNameForAName)
         database.run("CREATE TABLE secret (key)");
         SqliteTblCmd table(NewText(c.given));
         bool const hasSchema = std::string(c.given).starts_with("main");
-        add(table, new SqliteDataCol(DB_TEXT, NewText(hasSchema ? "a" : c.given)));
+        add(table, new SqliteDataCol(DB_TEXT, NewText(c.given)));
         EXPECT_EQ(taken(table.makeSqlStr()).find(c.sql), std::string("CREATE TABLE IF NOT EXISTS ").size());
         database.execCmd(&table, nullptr);
         SqliteInsertCmd row(NewText(c.given));
@@ -114,7 +114,7 @@ TEST(SqliteTblCmd, TakesAnyNameForAName)
         EXPECT_EQ(code, 0);
         EXPECT_EQ(database.rowsOf("SELECT name FROM sqlite_master WHERE name != 'secret'"), TestDatabase::Rows{{c.name}});
         EXPECT_EQ(database.rowsOf("SELECT i.name FROM sqlite_master m, pragma_table_info(m.name) i WHERE m.name != 'secret'"),
-            TestDatabase::Rows{{hasSchema ? "a" : c.name}});
+            TestDatabase::Rows{{hasSchema ? c.given : c.name}}); // a column has no schema
     }
 }
 

@@ -17,7 +17,7 @@ std::unique_ptr<String> DbTblCol::definition(DB_DATATYPE defaultType)
     if (m_type == DB_UNSET)
         m_type = defaultType;
     auto sql = std::make_unique<String>();
-    appendName(*sql, *m_name);
+    appendColumnName(*sql, *m_name);
     sql->append(' ').append(DbDataTypeNames[m_type]);
     return sql;
 }
@@ -62,11 +62,11 @@ String* SqliteFkDataCol::fkSqlString()
     if (!m_name || !m_table || !m_column)
         return nullptr;
     auto sql = std::make_unique<String>("FOREIGN KEY(");
-    appendName(*sql, *m_name);
+    appendColumnName(*sql, *m_name);
     sql->append(") REFERENCES ");
-    appendName(*sql, *m_table);
+    appendTableName(*sql, *m_table);
     sql->append('(');
-    appendName(*sql, *m_column);
+    appendColumnName(*sql, *m_column);
     sql->append(')');
     if (m_cascadeOnUpdate)
         sql->append(" ON UPDATE CASCADE");

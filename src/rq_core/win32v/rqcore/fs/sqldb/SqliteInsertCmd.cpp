@@ -9,7 +9,7 @@ String* SqliteInsertCmd::makeSqlStr()
     if (!m_table)
         return nullptr;
     auto sql = std::make_unique<String>("INSERT INTO ");
-    appendName(*sql, *m_table);
+    appendTableName(*sql, *m_table);
     sql->append(" VALUES ");
     for (int i = 0; i < m_values.size(); ++i)
         sql->append(i == 0 ? "(?" : ",?");

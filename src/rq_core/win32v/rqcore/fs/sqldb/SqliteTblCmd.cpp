@@ -11,7 +11,7 @@ String* SqliteTblCmd::makeSqlStr()
     auto sql = std::make_unique<String>("CREATE TABLE ");
     if (m_ifNotExists)
         sql->append("IF NOT EXISTS ");
-    appendName(*sql, *m_table);
+    appendTableName(*sql, *m_table);
     sql->append('(');
     char const* separator = "";
     auto const append = [&](String* text) {

@@ -49,16 +49,13 @@ bool isKeyword(std::string_view text)
     return sqlite3_keyword_check(text.data(), static_cast<int>(text.size()));
 }
 
+std::string_view textOf(String const& name)
+{
+    return {name.value(), static_cast<std::size_t>(name.length())};
 }
 
-void appendName(String& sql, String const& name)
+void appendName(String& sql, std::string_view text)
 {
-    std::string_view text(name.value(), static_cast<std::size_t>(name.length()));
-    std::size_t const schema = nameLength(text);
-    if (schema > 0 && text.substr(schema, 1) == "." && isName(text.substr(schema + 1))) {
-        sql.append(text.data(), static_cast<int>(schema + 1));
-        text.remove_prefix(schema + 1);
-    }
     if (isName(text) && !isKeyword(text)) {
         sql.append(text.data(), static_cast<int>(text.size()));
         return;
@@ -70,6 +67,24 @@ void appendName(String& sql, String const& name)
             sql.append(c);
     }
     sql.append('"');
+}
+
+}
+
+void appendColumnName(String& sql, String const& name)
+{
+    appendName(sql, textOf(name));
+}
+
+void appendTableName(String& sql, String const& name)
+{
+    std::string_view text = textOf(name);
+    std::size_t const schema = nameLength(text);
+    if (schema > 0 && text.substr(schema, 1) == "." && isName(text.substr(schema + 1))) {
+        sql.append(text.data(), static_cast<int>(schema + 1));
+        text.remove_prefix(schema + 1);
+    }
+    appendName(sql, text);
 }
 
 }
