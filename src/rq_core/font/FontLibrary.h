@@ -147,7 +147,8 @@ public:
     static void fixupInfo(GDIFONTINFOtag*);
     /// The answer that was kept for such a request.
     FFINFO checkFontCache(GDIFONTINFOtag);
-    /// Looks for the id, for the name and, unless `onlyByName` is set, for the character set.
+    /// Looks for the id, for the name and, unless `onlyByName` is set, for the character set. Set it for names that stand in for the
+    /// requested one.
     FontFace* findFontFaceHelper(GDIFONTINFOtag const*, short onlyByName, short anyStyle);
     FontFace* checkAliases(GDIFONTINFOtag*);
     FontFace* checkFontStack(GDIFONTINFOtag*, short anyStyle);
