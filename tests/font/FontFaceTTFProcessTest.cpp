@@ -11,6 +11,7 @@
 #include "win32v/rqcore/Runtime.h"
 
 #include <dlfcn.h>
+#include <malloc.h>
 
 /// Which read of a file, counted from now on, ends half way; 0 for none.
 constinit int failingRead = 0;
@@ -43,6 +44,17 @@ TEST(FontFaceTTF, MeasuresAfterAFailedRead)
         }
         EXPECT_GT(read, 2);
     }
+}
+
+TEST(FontFaceTTF, KeepsTheWidthsOfSomeSizesOnly)
+{
+    BuiltFont const font(smallFont({triangle(2), triangle(10)}, cmap({{3, 1, format4({{'A', 'A', 1 - 'A'}})}})));
+    qel::FontFaceTTF face(nullptr, font.get(), 0, 1);
+    unsigned short const text[] = {'A', 'A'};
+    std::size_t const before = mallinfo2().uordblks;
+    for (short size = 1000; size <= 10'000; ++size)
+        EXPECT_EQ(face.getTextWidth(text, 2, size), 2 * ((501 * size + 500) / 1000));
+    EXPECT_LT(mallinfo2().uordblks, before + (1 << 20));
 }
 
 TEST(FontFaceTTF, MeasuresWithoutMemory)
