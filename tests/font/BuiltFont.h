@@ -76,6 +76,20 @@ inline std::string deflated(std::string const& text)
     return {bytes, bytes + deflater.deflate(bytes, sizeof bytes)};
 }
 
+/// The same as a WOFF file. All tables are compressed, and must get smaller by that. One of them may be damaged.
+inline std::string builtWoff(FontTables const& tables, std::string const& damagedTag = "")
+{
+    std::string directory, bodies;
+    for (auto const& [tag, data] : tables) {
+        std::string packed = deflated(data);
+        if (tag == damagedTag)
+            packed.back() ^= 1;
+        directory += tag + dwords(44 + 20 * tables.size() + bodies.size(), packed.size(), data.size(), 0);
+        bodies += packed + std::string((4 - packed.size() % 4) % 4, '\0');
+    }
+    return "wOFF" + dwords(0x00010000, 0) + words(tables.size(), 0) + dwords(0xFFFF) + std::string(24, '\0') + directory + bodies;
+}
+
 /// Copies a font into a block for TTFFile::New().
 inline HVMEM__* fontBlock(std::string const& font)
 {

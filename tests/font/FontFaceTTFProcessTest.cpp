@@ -10,6 +10,53 @@
 #include "util/ScarceMemory.h"
 #include "win32v/rqcore/Runtime.h"
 
+#include <dlfcn.h>
+#include <malloc.h>
+
+/// Which read of a file, counted from now on, ends half way; 0 for none.
+constinit int failingRead = 0;
+
+// This stands before the system's own for the whole program, the library included.
+extern "C" std::size_t fread(void* buffer, std::size_t size, std::size_t count, std::FILE* file)
+{
+    static auto const original = reinterpret_cast<decltype(&fread)>(dlsym(RTLD_NEXT, "fread"));
+    bool const fails = failingRead > 0 && --failingRead == 0;
+    return original(buffer, size, fails ? count / 2 : count, file);
+}
+
+TEST(FontFaceTTF, MeasuresAfterAFailedRead)
+{
+    FontTables tables = smallFont({triangle(2), triangle(10)}, cmap({{3, 1, format4({{'A', 'A', 1 - 'A'}})}}));
+    for (auto& [tag, bytes] : tables)
+        bytes += std::string(50, '\0'); // so that each can be compressed
+    ScratchDirectory const directory;
+    for (std::string const& path : {directory.write("font.ttf", builtFont(tables)), directory.write("font.woff", builtWoff(tables))}) {
+        int read = 0;
+        for (bool hasFailed = true; hasFailed;) {
+            std::unique_ptr<TTFFile> const file(TTFFile::New(path));
+            std::unique_ptr<TTFFont> const font(TTFFont::New(file.get(), 0, nullptr));
+            qel::FontFaceTTF face(nullptr, font.get(), 0, 1);
+            short width = 0;
+            failingRead = ++read;
+            face.getCharWidths('A', 'A', &width, 1000);
+            hasFailed = std::exchange(failingRead, 0) == 0;
+            EXPECT_EQ(width, 501) << path << ' ' << read;
+        }
+        EXPECT_GT(read, 2);
+    }
+}
+
+TEST(FontFaceTTF, KeepsTheWidthsOfSomeSizesOnly)
+{
+    BuiltFont const font(smallFont({triangle(2), triangle(10)}, cmap({{3, 1, format4({{'A', 'A', 1 - 'A'}})}})));
+    qel::FontFaceTTF face(nullptr, font.get(), 0, 1);
+    unsigned short const text[] = {'A', 'A'};
+    std::size_t const before = mallinfo2().uordblks;
+    for (short size = 1000; size <= 10'000; ++size)
+        EXPECT_EQ(face.getTextWidth(text, 2, size), 2 * ((501 * size + 500) / 1000));
+    EXPECT_LT(mallinfo2().uordblks, before + (1 << 20));
+}
+
 TEST(FontFaceTTF, MeasuresWithoutMemory)
 {
     BuiltFont const font(smallFont({triangle(2), triangle(10)}, cmap({{3, 1, format4({{'A', 'A', 1 - 'A'}})}})));

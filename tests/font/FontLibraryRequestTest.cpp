@@ -70,8 +70,9 @@ TEST(FontLibraryRequest, GetsAFaceInAnyCase)
     Aliases const aliases({{u"Helv", u"Missing", u"Cyrus", u"First"}, {u"Tms Rmn", u"Missing", u"First"}, {u"helvetica", u"Cyrus"}});
     FONTOPTIONSOStag options{};
     options.aliases = aliases.list;
-    InstalledFonts const fonts(
-        {{"First"}, {"Liberation Sans"}, {"Liberation Sans", u"A", BOLD}, {"Cyrus", u"A", 0, 4}, {"Slanted", u"A", ITALIC}}, options);
+    InstalledFonts const fonts({{"First"}, {"Liberation Sans"}, {"Liberation Sans", u"A", BOLD}, {"Cyrus", u"A", 0, 4},
+                                   {"Slanted", u"A", ITALIC}, {"Carlito", u"A", BOLD}},
+        options);
     GDIFONTINFOtag longName = fontRequest("");
     std::fill_n(longName.faceName, 64, u'x');
     struct {
@@ -82,12 +83,15 @@ TEST(FontLibraryRequest, GetsAFaceInAnyCase)
         {fontRequest("liberation sans"), "Liberation Sans", UQFontFace::EXACT_NAME},
         {fontRequest("Liberation Sans", 600), "Liberation Sans bold", UQFontFace::EXACT_NAME},
         {fontRequest("Liberation Sans", 599, ITALIC), "Liberation Sans", UQFontFace::NAME_IN_OTHER_STYLE},
-        {with(fontRequest("First"), CHARSET_MACINTOSH_ROMAN), "First", UQFontFace::EXACT_NAME}, // these count as Unicode
+        {fontRequest("LiberationSans-Bold"), "Liberation Sans bold", UQFontFace::NAME_IN_OTHER_STYLE}, // as PDF files name it
+        {with(fontRequest("First"), CHARSET_MACINTOSH_ROMAN), "First", UQFontFace::EXACT_NAME},        // these count as Unicode
         {with(fontRequest("First"), 0x17D70000), "First", UQFontFace::EXACT_NAME},
         {fontRequest("Helv"), "Cyrus", UQFontFace::ALIAS},
         {fontRequest("Tms Rmn"), "First", UQFontFace::ALIAS},
         {fontRequest("Arial"), "Liberation Sans", UQFontFace::FONT_STACK},
         {fontRequest("Arial", 700), "Liberation Sans bold", UQFontFace::FONT_STACK},
+        {fontRequest("Calibri"), "Liberation Sans", UQFontFace::FONT_STACK}, // Carlito, the best substitute, is only there in bold
+        {fontRequest("Calibri", 700), "Carlito bold", UQFontFace::FONT_STACK},
         {fontRequest("Univers"), "Cyrus", UQFontFace::ALIAS_IN_FONT_STACK},
         {with(fontRequest("Unknown"), CHARSET_UNICODE, "Liberation Sans"), "Liberation Sans", UQFontFace::DEFAULT_FACE},
         {with(fontRequest("helv"), CHARSET_CYRILLIC), "Cyrus", UQFontFace::CHARACTER_SET}, // aliases are for names with the same capitals

@@ -120,6 +120,8 @@ TEST(FontLibrary, TellsTheCharacterSetsOfAFont)
         {"Asian encodings of Windows",
             {{3, 2, letters}, {3, 3, letters}, {3, 4, letters}, {3, 5, letters}, {3, 6, letters}, {3, 10, letters}},
             dwords(0, 0, 0, 0, 0, 0), {0x13A40000, 0x13A80000, 0x13B60000, 0x13B50000, 0x15510000}},
+        {"two records for each encoding", {{3, 1, letters}, {3, 2, letters}, {3, 2, letters}, {3, 1, letters}}, dwords(0, 0, 0, 0, 1, 0),
+            {0x14E40500, 0x13A40000}},
         {"Macintosh", {{1, 0, letters}, {1, 3, letters}, {1, 25, letters}, {1, 2, letters}, {0, 3, letters}}, dwords(0, 0, 0, 0, 0, 0),
             {0x15510000, 0x13A80000}},
         {"symbols", {{3, 0, letters}}, dwords(0, 0, 0, 0, 0, 0), {0x201D0100}, "Wing Dings"},

@@ -89,8 +89,9 @@ TEST(FontTracker, FindsFacesByNameAndCharacterSet)
         {{BOLD, REGULAR}, 599, 0, 0, false, {REGULAR, 2}, {REGULAR, 4}},
         {{REGULAR, BOLD}, 600, 0, 0, false, {BOLD, 2}, {BOLD, 4}},
         {{ITALIC, REGULAR}, 400, ANY_STYLE, 0, false, {REGULAR, 2}, {REGULAR, 4}},
-        // A bold face never stands in for a regular one by name.
-        {{BOLD, BOLD | ITALIC}, 400, 0, 0, false, NONE, {BOLD | ITALIC, 5}},
+        // If all have another style, the first one.
+        {{BOLD, BOLD | ITALIC}, 400, 0, 0, false, {BOLD, 3}, {BOLD | ITALIC, 5}},
+        {{ITALIC}, 700, 0, 0, false, {ITALIC, 3}, {ITALIC, 5}},
         // If none has the wanted style, the last face that is bold or italic as wanted.
         {{REGULAR, BOLD | ITALIC}, 700, 0, 0, false, {BOLD | ITALIC, 3}, {BOLD | ITALIC, 5}},
         {{REGULAR, BOLD, ITALIC}, 700, 1, 0, false, {ITALIC, 3}, {ITALIC, 5}},

@@ -111,6 +111,21 @@ TEST(TTFFont, FindsItsPlaceInACollection)
         EXPECT_EQ(font->m_key, directory / "font.ttc" + ":" + std::to_string(c.index));
         EXPECT_EQ(font->getFontFileSize(), 84u);
     }
+    std::unique_ptr<TTFFile> const file(TTFFile::New(directory.write("many.ttc", collection(2000) + std::string(8000, '\0'))));
+    EXPECT_EQ(std::unique_ptr<TTFFont>(TTFFont::New(file.get(), 0, nullptr))->m_fontCount, 1024u);
+}
+
+TEST(TTFFont, RefusesASmallFileWithHugeTables)
+{
+    constexpr unsigned int HALF = 32 << 20;
+    ScratchDirectory const directory;
+    for (unsigned int const more : {0, 1}) {
+        std::string const entries = "cvt " + dwords(84, 4, HALF, 0) + "prep" + dwords(84, 4, HALF + more, 0);
+        std::string const header = "wOFF" + dwords(0x00010000, 88) + words(2, 0) + dwords(0xFFFFFFFF) + std::string(24, '\0');
+        std::unique_ptr<TTFFile> const file(TTFFile::New(directory.write("font.woff", header + entries + "1234")));
+        std::unique_ptr<TTFFont> const font(TTFFont::New(file.get(), 0, nullptr));
+        EXPECT_EQ(font == nullptr, more > 0);
+    }
 }
 
 TEST(TTFFont, HandsOutTheBytesOfATable)

@@ -184,16 +184,7 @@ TEST(TTFFontWrite, ADamagedTableGivesNoFont)
     ScratchDirectory const directory;
     for (auto const& [damagedTag, ignored] : tables) {
         SCOPED_TRACE(damagedTag);
-        std::string directoryBytes, bodies;
-        for (auto const& [tag, bytes] : tables) {
-            std::string packed = deflated(bytes);
-            if (tag == damagedTag)
-                packed.back() ^= 1;
-            directoryBytes += tag + dwords(44 + 20 * tables.size() + bodies.size(), packed.size(), bytes.size(), 0);
-            bodies += packed + std::string((4 - packed.size() % 4) % 4, '\0');
-        }
-        std::string const header = "wOFF" + dwords(0x00010000, 0) + words(tables.size(), 0) + dwords(0xFFFF) + std::string(24, '\0');
-        std::unique_ptr<TTFFile> const file(TTFFile::New(directory.write("font.woff", header + directoryBytes + bodies)));
+        std::unique_ptr<TTFFile> const file(TTFFile::New(directory.write("font.woff", builtWoff(tables, damagedTag))));
         std::unique_ptr<TTFFont> const font(TTFFont::New(file.get(), 0, nullptr));
         ASSERT_TRUE(font);
         font->setUsedCharacter(3, 1, 0x41);

@@ -30,6 +30,8 @@ TEST(TTFInputStream, ReadsAFontFile)
         EXPECT_EQ(stream->read(rest, 8), 2);
         EXPECT_EQ(stream->read(rest, 8), -1);
         EXPECT_EQ(stream->read(), -1);
+        stream->seekFromStart(99); // a file on disk takes that
+        EXPECT_EQ(stream->available(), 0);
         stream->close();
     }
     EXPECT_FALSE(TTFInputStream::New(fontBlock("no font at all"), 14));

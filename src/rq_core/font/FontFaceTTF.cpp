@@ -247,7 +247,10 @@ float FontFaceTTF::getScaledCharWidth(unsigned short character, short size)
 
 short const* FontFaceTTF::widthPage(unsigned int index, Ruler const& ruler)
 {
+    constexpr std::size_t MOST_SIZES = 64;
     try {
+        if (m_widths.size() == MOST_SIZES && !m_widths.contains(ruler.size()))
+            m_widths.clear();
         std::unique_ptr<short[]>& page = m_widths[ruler.size()][index];
         if (!page) {
             std::unique_ptr<short[]> widths(new short[PAGE_SIZE]);

@@ -14,6 +14,7 @@
 #include "rq_core/win32v/rqcore/vectors.h"
 
 #include <algorithm>
+#include <set>
 #include <string>
 #include <string_view>
 
@@ -127,16 +128,19 @@ unsigned short FontLibrary::addFacesFromFont(TTFFont* font)
         return 0;
     TTFTableCmap const& cmap = requiredTable(font->m_cmap);
     TTFFontNameIterator names(font, 0);
+    std::set<std::pair<unsigned short, unsigned short>> encodings;
     bool isAnyAdded = false;
     for (unsigned short index = 0; index < cmap.numTables; ++index) {
+        unsigned short length, platform, encoding;
+        cmap.GetPlatformEncoding(index, platform, encoding);
+        if (!encodings.emplace(platform, encoding).second)
+            continue; // a record before has the same characters
         GDIFONTINFOtag info;
         if (!getFontInfo(&info, font, index) || info.charset == CHARSET_MACINTOSH_ROMAN)
             continue;
         names.reset(index);
-        unsigned short length, platform, encoding;
         unsigned char const* const name = names.nextFontName(length);
         if (name) {
-            cmap.GetPlatformEncoding(index, platform, encoding);
             copyName(platform, encoding, &info, name, length);
         } else if (!hasPostScriptName) {
             continue;

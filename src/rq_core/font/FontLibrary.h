@@ -80,9 +80,9 @@ public:
 
     /// Searches the directories of the options. New() calls this.
     unsigned short getFaces();
-    /// Takes all fonts of a file, but for those that lack a table. In the first two seconds after the file was written, a font with wrong
-    /// checksums takes a tenth of a second more, and is refused if another program writes to the file meanwhile. Requests that were
-    /// answered before keep their faces.
+    /// Takes all fonts of a file, at most 1,024, but for those that lack a table. In the first two seconds after the file was written, a
+    /// font with wrong checksums takes a tenth of a second more, and is refused if another program writes to the file meanwhile. Requests
+    /// that were answered before keep their faces.
     unsigned short addFileFont(unsigned char const* path);
     unsigned short addFileFont(std::string const& path) { return addFileFont(reinterpret_cast<unsigned char const*>(path.c_str())); }
     /// Throws the number 25 when the font lacks a table that it needs.
@@ -147,7 +147,8 @@ public:
     static void fixupInfo(GDIFONTINFOtag*);
     /// The answer that was kept for such a request.
     FFINFO checkFontCache(GDIFONTINFOtag);
-    /// Looks for the id, for the name and, unless `onlyByName` is set, for the character set.
+    /// Looks for the id, for the name and, unless `onlyByName` is set, for the character set. Set it for names that stand in for the
+    /// requested one.
     FontFace* findFontFaceHelper(GDIFONTINFOtag const*, short onlyByName, short anyStyle);
     FontFace* checkAliases(GDIFONTINFOtag*);
     FontFace* checkFontStack(GDIFONTINFOtag*, short anyStyle);

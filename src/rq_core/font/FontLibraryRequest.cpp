@@ -112,7 +112,7 @@ FontFace* FontLibrary::findFontFaceHelper(GDIFONTINFOtag const* request, short o
     wanted.charset = CharMapUtils::getUnknownCharSet(wanted.charset & ~CHARSET_AS_UNICODE);
     FontFace* face = isUniqueFontId(wanted.uniqueFontId) ? m_tracker->getUFIDMatch(&wanted) : nullptr;
     if (!face)
-        face = m_tracker->getNameMatch(&wanted, anyStyle);
+        face = onlyByName ? m_tracker->getStandIn(&wanted, anyStyle) : m_tracker->getNameMatch(&wanted, anyStyle);
     if (!face && !onlyByName)
         face = m_tracker->getCharSetMatch(&wanted, anyStyle);
     return face;

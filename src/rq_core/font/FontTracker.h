@@ -80,7 +80,10 @@ public:
 
     /// Goes by the unique font id, which must be set.
     FontFace* getUFIDMatch(GDIFONTINFOtag*);
+    /// If all faces with the name have another style, it is the first of them.
     FontFace* getNameMatch(GDIFONTINFOtag*, short anyStyle);
+    /// Like getNameMatch(), for a name that stands in for the one that was asked for: plain text gets no bold or italic face by that.
+    FontFace* getStandIn(GDIFONTINFOtag*, short anyStyle);
     /// Gives the best face for plain text in the request's character set. If the request is for Unicode, or for a character that no face of
     /// its set has, all sets are searched.
     FontFace* getCharSetMatch(GDIFONTINFOtag*, short anyStyle);

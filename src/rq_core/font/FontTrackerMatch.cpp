@@ -47,12 +47,14 @@ struct Found {
 };
 
 /// Chooses from the faces with the right name: the first that has the right style and the required character. Otherwise a face in a similar
-/// style will do, the last one of these.
-Found findByStyle(std::vector<FONTNAMEENTRY> const& entries, GDIFONTINFOtag const& request, WantedStyle const& wanted)
+/// style will do, the last one of these. Otherwise it is the first face, unless the name only stands in for the requested one: a request
+/// for "Book Bold" may not say that it wants bold letters.
+Found findByStyle(std::vector<FONTNAMEENTRY> const& entries, GDIFONTINFOtag const& request, WantedStyle const& wanted, bool isStandIn)
 {
     unsigned int const charset = request.charset & ~CHARSET_AS_UNICODE;
     bool const hasId = isUniqueFontId(request.uniqueFontId);
     FontFace* withId = nullptr;
+    FontFace* first = nullptr;
     Found found;
     for (auto const& [entryCharset, face] : entries) {
         if (hasId ? face->fontInfo().uniqueFontId != request.uniqueFontId : !isFor(request, *face))
@@ -67,6 +69,8 @@ Found findByStyle(std::vector<FONTNAMEENTRY> const& entries, GDIFONTINFOtag cons
                 break;
             }
         } else if (request.requiredCharacter == 0) {
+            if (!first)
+                first = face;
             bool const isBold = face->isBold();
             bool const isItalic = face->isItalic();
             bool const isRegular = !isBold && !isItalic;
@@ -74,7 +78,24 @@ Found findByStyle(std::vector<FONTNAMEENTRY> const& entries, GDIFONTINFOtag cons
                 found = {face, UQFontFace::NAME_IN_OTHER_STYLE};
         }
     }
-    return withId ? Found{withId, UQFontFace::UNIQUE_FONT_ID} : found;
+    if (withId)
+        return {withId, UQFontFace::UNIQUE_FONT_ID};
+    if (!found.face && first && !isStandIn)
+        found = {first, UQFontFace::NAME_IN_OTHER_STYLE};
+    return found;
+}
+
+FontFace* findByName(FontTracker& tracker, GDIFONTINFOtag const& request, short anyStyle, bool isStandIn)
+{
+    auto const* const entries = tracker.m_nameMap.find(FONTNAMEBUF(FaceName(request.faceName)));
+    if (!entries)
+        return nullptr;
+    auto const [face, type] = findByStyle(*entries, request, WantedStyle(request, anyStyle != 0), isStandIn);
+    if (face) {
+        face->setFontDiscoveryType(type);
+        face->setFontDiscoveryName(FaceName(request.faceName));
+    }
+    return face;
 }
 
 /// A face with another name than the request's.
@@ -203,15 +224,12 @@ FontFace* FontTracker::getUFIDMatch(GDIFONTINFOtag* request)
 
 FontFace* FontTracker::getNameMatch(GDIFONTINFOtag* request, short anyStyle)
 {
-    auto const* const entries = m_nameMap.find(FONTNAMEBUF(FaceName(request->faceName)));
-    if (!entries)
-        return nullptr;
-    auto const [face, type] = findByStyle(*entries, *request, WantedStyle(*request, anyStyle != 0));
-    if (face) {
-        face->setFontDiscoveryType(type);
-        face->setFontDiscoveryName(FaceName(request->faceName));
-    }
-    return face;
+    return findByName(*this, *request, anyStyle, false);
+}
+
+FontFace* FontTracker::getStandIn(GDIFONTINFOtag* request, short anyStyle)
+{
+    return findByName(*this, *request, anyStyle, true);
 }
 
 FontFace* FontTracker::getCharSetMatchHelper(GDIFONTINFOtag* request, short anyStyle)

@@ -83,6 +83,12 @@ unsigned int TTFFile::Length()
     return m_length;
 }
 
+unsigned int TTFFile::readPatiently(unsigned char* buffer, unsigned int size)
+{
+    unsigned int const done = ReadDirect(buffer, 1, size);
+    return done < size ? done + ReadDirect(buffer + done, 1, size - done) : done;
+}
+
 TTFDiskFile* TTFDiskFile::New(unsigned char const* path)
 {
     auto const* const name = reinterpret_cast<char const*>(path);
@@ -357,7 +363,7 @@ bool TTFWoff1File::inflate(TABLEDIRECTORY const& table)
         m_inflated.resize(size);
     if (m_compressed.size() < compressedSize)
         m_compressed.resize(compressedSize);
-    if (m_file->ReadDirect(m_compressed.data(), 1, compressedSize) < compressedSize)
+    if (m_file->readPatiently(m_compressed.data(), compressedSize) < compressedSize)
         return false;
     if (uncompress(m_inflated.data(), &size, m_compressed.data(), compressedSize) != Z_OK)
         return false;

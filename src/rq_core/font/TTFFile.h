@@ -63,6 +63,8 @@ public:
     bool isOutdated() const { return m_isOutdated; }
     /// The size of the whole file; 0 when it isn't open.
     unsigned int Length();
+    /// Reads bytes as ReadDirect() does. If there are too few it reads the rest once more, since a single read may fail on a network drive.
+    unsigned int readPatiently(unsigned char* buffer, unsigned int size);
 
 protected:
     explicit TTFFile(FileType type)

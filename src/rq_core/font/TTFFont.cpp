@@ -20,6 +20,8 @@
 namespace {
 
 constexpr unsigned int MOST_OFFSET = 0x7FFFFFFF; // TTFFile::Seek() takes an int
+constexpr unsigned int MOST_FONTS = 1024;        // in a collection
+constexpr unsigned int MOST_INFLATED_BYTES = 64 << 20;
 
 /// The font drops all other tables.
 constexpr unsigned int KEPT_TABLES[] = {tableTag("cmap"), tableTag("head"), tableTag("hhea"), tableTag("hmtx"), tableTag("maxp"),
@@ -194,6 +196,7 @@ bool TTFFont::readDirectory(std::map<unsigned int, TABLEDIRECTORY>& kept)
 
     std::vector<unsigned char> const entryBytes = readBlock(*m_file, start + headerSize, tableCount * entrySize);
     TTFTableReader reader(entryBytes);
+    unsigned long long inflatedBytes = 0; // a small WOFF file may claim a thousand times its size
     for (unsigned int i = 0; i < tableCount; ++i) {
         TABLEDIRECTORY entry = {};
         if (isWoff)
@@ -203,6 +206,9 @@ bool TTFFont::readDirectory(std::map<unsigned int, TABLEDIRECTORY>& kept)
         unsigned int const storedLength = isWoff ? entry.inputCompressedLength : entry.length;
         if (entry.offset % 4 != 0 || entry.offset > MOST_OFFSET || 0ull + entry.offset + entry.length == 0
             || 0ull + entry.offset + storedLength > fileLength || storedLength > entry.length || entry.length > totalLength)
+            return false;
+        inflatedBytes += isWoff ? entry.length : 0;
+        if (inflatedBytes > MOST_INFLATED_BYTES)
             return false;
         if (std::find(std::begin(KEPT_TABLES), std::end(KEPT_TABLES), entry.tag) != std::end(KEPT_TABLES))
             kept[entry.tag] = entry;
@@ -215,7 +221,7 @@ unsigned int TTFFont::startInCollection()
     constexpr unsigned int HEADER_SIZE = 12;
     std::vector<unsigned char> const header = readBlock(*m_file, 0, HEADER_SIZE);
     unsigned int const placesForOffsets = (std::max(m_file->Length(), HEADER_SIZE) - HEADER_SIZE) / 4;
-    m_fontCount = std::min(TTFTableReader(header).at<unsigned int>(8), placesForOffsets);
+    m_fontCount = std::min({TTFTableReader(header).at<unsigned int>(8), placesForOffsets, MOST_FONTS});
     if (m_index >= m_fontCount)
         m_index = 0;
     std::vector<unsigned char> const offset = readBlock(*m_file, HEADER_SIZE + 4 * m_index, m_fontCount > 0 ? 4 : 0);

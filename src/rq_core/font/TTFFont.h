@@ -46,8 +46,9 @@ class OutputStream;
 /// A font keeps only the tables that an embedded font needs, and reads each when it is first asked for.
 class TTFFont {
 public:
-    /// Null when the file is no sound font. `index` is 0, or the font's place in a collection. The file stays yours and must outlive the
-    /// font. `info` is for fonts in memory, else null; its character map must live until the first write.
+    /// Null when the file is no sound font, and for a WOFF file whose tables have more than 64 MB together. `index` is 0, or the font's
+    /// place in a collection. The file stays yours and must outlive the font. `info` is for fonts in memory, else null; its character map
+    /// must live until the first write.
     static TTFFont* New(TTFFile* file, unsigned int index, MEMFONTINFOtag* info);
     /// Another font of the same collection.
     static TTFFont* New(TTFFont* other, unsigned int index);
@@ -162,7 +163,7 @@ public:
     std::unique_ptr<MEMFONTINFOtag> m_info; ///< of a font in memory, when it came with one
     qel::WString m_outputSinkString;        ///< a text that callers may keep here, see FontFace
     std::string m_key;
-    unsigned int m_fontCount = 1; ///< in the file
+    unsigned int m_fontCount = 1; ///< in the file, at most 1,024
     unsigned int m_index;
     TTFFile::Identity m_identity;
     unsigned short m_isFromDisk = 0;

@@ -50,7 +50,8 @@ TTFInputStream::~TTFInputStream()
 int TTFInputStream::available()
 {
     constexpr unsigned long long MOST = 1u << 24;
-    return static_cast<int>(std::min(length() - tell(), MOST));
+    unsigned long long const end = length();
+    return static_cast<int>(std::min(end - std::min(tell(), end), MOST));
 }
 
 short TTFInputStream::read()

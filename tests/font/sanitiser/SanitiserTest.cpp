@@ -124,7 +124,7 @@ void expectFindings(char const* tag, std::vector<TableCase> const& cases)
 
 TEST(Sanitiser, ChecksTheDirectory)
 {
-    constexpr std::size_t FIRST_ENTRY = 12, OFFSET = 8, LENGTH = 12;
+    constexpr std::size_t FIRST_ENTRY = 12, SECOND_ENTRY = 28, OFFSET = 8, LENGTH = 12;
     std::string const font = builtFont(fontWith("", ""));
     std::string const many(16 * 4095, 'a');
     struct {
@@ -154,6 +154,8 @@ TEST(Sanitiser, ChecksTheDirectory)
         {patched(font, FIRST_ENTRY + OFFSET, dwords(136)), 9, "F9 Table offset must in the file and after the directory table.\n"},
         {patched(font, FIRST_ENTRY + OFFSET, dwords(font.size())), 9, "F9 Table offset must in the file and after the directory table.\n"},
         {patched(font, FIRST_ENTRY + LENGTH, dwords(0xFFFFFFF0)), 9, "F9 Tables should not go past the end of the file.\n"},
+        {patched(patched(font, FIRST_ENTRY + LENGTH, dwords(1000)), SECOND_ENTRY + LENGTH, dwords(1000)) + std::string(1000, 'x'), 9,
+            "F9 Together the tables should not be larger than the file.\n"},
         {patched(font, FIRST_ENTRY, "OS/3"), 9, "F9 Required table missing.\n"},
     };
     for (auto const& c : cases) {

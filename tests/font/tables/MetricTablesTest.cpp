@@ -182,7 +182,7 @@ TEST(MetricTables, KeepTheNameOfEachGlyph)
         {"standard names only", postWith(0x00020000, words(2, 0, A) + pascal("not read")), {0, 1}, postWith(0x00020000, words(2, 0, A))},
         {"all standard names in order", postWith(0x00010000, ""), {0, A + 1, 300},
             postWith(0x00020000, words(3, 0, A + 1, 258) + pascal("glyph#2"))},
-        {"standard names by offset", postWith(0x00025000, words(3) + std::string{0, 35, -3}), {0, 1, 2},
+        {"standard names by offset", postWith(0x00025000, words(3) + std::string{0, 35, '\xFD'}), {0, 1, 2},
             postWith(0x00020000, words(3, 0, A, 258) + pascal("glyph#2"))},
         {"no names", postWith(0x00030000, ""), {0, 1}, postWith(0x00030000, "")},
     };

@@ -101,6 +101,25 @@ TEST(TTFTableGlyf, OffsetsThatMakeNoSenseGiveNoGlyph)
     }
 }
 
+TEST(TTFTableGlyf, ReadsUnsoundOutlinesOnlyUpToTheSizeOfTheTable)
+{
+    std::string const sound = triangle(10);
+    std::string const unsound = patched(sound + sound, 0, words(5000)); // contours without end
+    std::size_t const start = unsound.size(), end = start + sound.size();
+    struct {
+        std::string loca;
+        std::string written;
+    } const cases[] = {
+        {dwords(0, start, start, start, start, start, end), sound},
+        {dwords(0, start, 0, start, 0, start, end), std::string(1, '\0')}, // three glyphs claim the unsound bytes
+    };
+    for (auto const& c : cases) {
+        FontTables tables = smallFont({unsound, "", "", "", "", sound}, ALL_GLYPHS);
+        tableOf(tables, "loca") = c.loca;
+        EXPECT_EQ(writtenBy(*subsetFont(tables, {1, 2, 3, 4, 5})->m_glyf), c.written);
+    }
+}
+
 TEST(TTFTableGlyf, ReadsTheGlyphsThatTheFontHasNow)
 {
     BuiltFont const font = subsetFont(smallFont({triangle(2), triangle(4), triangle(6), ""}, ALL_GLYPHS), {2, 3});

@@ -73,6 +73,11 @@ int OpenTypeFile::readHeaders(TTFInputStream& input)
         if (int const result = readEntry(input, PlainDirectory::HEADER_SIZE + PlainDirectory::ENTRY_SIZE * count))
             return result;
     }
+    unsigned long long size = 0;
+    for (Table const* const table : m_tables)
+        size += table->m_entry.length;
+    if (size > input.length())
+        return failure("Together the tables should not be larger than the file.");
     return 0;
 }
 

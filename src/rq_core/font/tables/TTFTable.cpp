@@ -27,7 +27,7 @@ std::vector<unsigned char> TTFTable::readSource(unsigned int start, unsigned int
     if (size == 0 || (start > 0 && m_file->Seek(static_cast<int>(entry.offset + start), TTFFile::FROM_START) != 0))
         return {};
     std::vector<unsigned char> bytes(size);
-    bytes.resize(m_file->ReadDirect(bytes.data(), 1, size));
+    bytes.resize(m_file->readPatiently(bytes.data(), size));
     if (!m_file->isUnchanged())
         bytes.clear();
     return bytes;

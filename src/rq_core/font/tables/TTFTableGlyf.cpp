@@ -151,8 +151,10 @@ unsigned int TTFTableGlyf::update()
     TTFTableLoca& loca = requiredTable(m_font->m_loca);
     loca.InitialRead();
 
-    // In a damaged font many glyphs may claim the same bytes. Together they may not get larger than the table was.
+    // In a damaged font many glyphs may claim the same bytes. Together they may not get larger than the table was. Unsound outlines have
+    // the same limit, since reading them takes time, too.
     unsigned int const mostBytes = std::min(m_directory.length, loca.mostOffset());
+    std::size_t unsoundBytes = 0;
     std::vector<unsigned char> bytes;
     std::vector<unsigned short> glyphs;
     std::vector<unsigned int> offsets = {0};
@@ -170,7 +172,7 @@ unsigned int TTFTableGlyf::update()
         glyphs.push_back(static_cast<unsigned short>(glyph));
         std::size_t const start = bytes.size();
         auto const range = loca.rangeOf(glyph);
-        bool const fits = range && contains(*range) && range->size <= mostBytes - start;
+        bool const fits = range && contains(*range) && range->size <= mostBytes - start && unsoundBytes <= mostBytes;
         std::optional<TTFTableReader> outline = fits ? bytesAt(*range) : TTFTableReader();
         if (!outline)
             return qel::ERR_READ_OR_WRITE;
@@ -182,6 +184,8 @@ unsigned int TTFTableGlyf::update()
                 componentPlaces.push_back(start + component->place);
                 next.push_back(component->glyphIndex);
             }
+        } else {
+            unsoundBytes += outline->size();
         }
         offsets.push_back(static_cast<unsigned int>(bytes.size()));
     }
