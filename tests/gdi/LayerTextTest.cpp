@@ -60,6 +60,7 @@ TEST(LayerText, IsBrokenIntoLines)
     Font const font;
     EXPECT_EQ(measured(layer, u"a", font), GDISIZEtag{});
     EXPECT_EQ(drawn(layer, u"a", font).back(), "GDITextOut(dc 1, null, 10, 20, \"a\", null, null)");
+    EXPECT_EQ(font.sysData(), nullptr); // its copies would share it, also in other threads
 
     // Where the y axis points up the second line still comes below the first.
     MappingMode mode(GDIMAPMODE_ANISOTROPIC);

@@ -199,17 +199,21 @@ TEST(TextLog, IsFreeAfterACrash)
             TextLog::writeMessage(level, text, length);
         }
     };
-    StartedRuntime const runtime(THREADMODEL_PTHREADS);
-    FaultHandlers const handlers;
-    ScratchDirectory const directory;
-    FrailLog log(fileOf(directory.path()), "");
-    log.setThreshold(UQLOGLEVEL_INFO);
-    void* const refused = mmap(nullptr, 4096, PROT_NONE, MAP_PRIVATE | MAP_ANONYMOUS, -1, 0);
-    EXPECT_EQ(protectedCall([&] { log.logInfo(static_cast<unsigned short const*>(refused)); }), ERR_INVALID_ADDRESS);
-    EXPECT_EQ(protectedCall([&] { log.logInfo(units(u"")); }), ERR_CRASH);
-    expectException(ERR_CRASH, "A log crashed", [&] { log.logInfo(units(u"")); });
-    std::thread([&] { log.logInfo(units(u"kept")); }).join();
-    EXPECT_EQ(readToday(directory), "@" + INDENT + "kept\n");
+    for (unsigned short const threadModel : {THREADMODEL_PTHREADS, THREADMODEL_NONE}) {
+        SCOPED_TRACE(threadModel);
+        StartedRuntime const runtime(threadModel);
+        FaultHandlers const handlers;
+        ScratchDirectory const directory;
+        FrailLog log(fileOf(directory.path()), "");
+        log.setThreshold(UQLOGLEVEL_INFO);
+        void* const refused = mmap(nullptr, 4096, PROT_NONE, MAP_PRIVATE | MAP_ANONYMOUS, -1, 0);
+        EXPECT_EQ(protectedCall([&] { log.logInfo(static_cast<unsigned short const*>(refused)); }), ERR_INVALID_ADDRESS);
+        EXPECT_EQ(protectedCall([&] { log.logInfo(units(u"")); }), ERR_CRASH);
+        if (threadModel == THREADMODEL_PTHREADS)
+            expectException(ERR_CRASH, "A log crashed", [&] { log.logInfo(units(u"")); });
+        std::thread([&] { log.logInfo(units(u"kept")); }).join();
+        EXPECT_EQ(readToday(directory), "@" + INDENT + "kept\n");
+    }
 }
 
 TEST(TextLog, LeavesNoFileOpenWhenMemoryRunsOut)

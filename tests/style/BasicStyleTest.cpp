@@ -1,11 +1,15 @@
 #include "rq_core/style/BasicStyle.h"
 
+#include "svg/WrittenCSS.h"
+#include "util/InThreads.h"
 #include "util/Slots.h"
 #include "util/Texts.h"
 
 #include <gtest/gtest.h>
 
+#include <atomic>
 #include <functional>
+#include <thread>
 
 using namespace qel;
 
@@ -245,6 +249,29 @@ TEST(BasicStyle, HasDefaults)
     EXPECT_EQ(child.font().absSize(), 200);
     EXPECT_EQ(child.textPen()->style(), UQPENSTYLE_NONE);
     EXPECT_EQ(child.textPen()->width(), 3);
+}
+
+TEST(BasicStyle, IsWrittenAndCopiedByManyThreads)
+{
+    constexpr int THREADS = 4;
+    for (int round = 0; round < 100; ++round) {
+        // New each time: what a style keeps for its readers is made by the first of them.
+        BasicStyle house(false);
+        house.editCellBorder().editTop().set(0x0000FF, 0, 2.5f, UQLINEARUNITS_PT, UQBORDERSTYLE_DASHED, false);
+        house.setCellMargin(LengthRect(4, 1, 2.25f, 3, UQLINEARUNITS_MM));
+        std::atomic<int> waiting = THREADS;
+        inThreads(THREADS, [&] {
+            for (--waiting; waiting > 0;)
+                std::this_thread::yield();
+            BasicStyle own(false);
+            own.copy(static_cast<CellStyle const&>(house), false);
+            for (BasicStyle const* const style : {&house, &own}) {
+                EXPECT_EQ(writtenCSS(UQCSSPROPERTY_BORDER, *style->cellBorder()),
+                    "border-left:none;border-top:2.5pt dashed #F00;border-right:none;border-bottom:none;");
+                EXPECT_EQ(writtenCSS(UQCSSPROPERTY_MARGIN, *style->cellMargin()), "margin:1mm 2.25mm 3mm 4mm;");
+            }
+        });
+    }
 }
 
 TEST(BasicStyle, TakesNamesFromAnywhere)

@@ -6,6 +6,7 @@
 #include <chrono>
 #include <functional>
 #include <memory>
+#include <vector>
 
 using namespace qel;
 using std::chrono::milliseconds;
@@ -87,6 +88,22 @@ TEST(Thread, EndsByItselfWhenItListens)
     EXPECT_TRUE(listener.wasInterrupted);
     EXPECT_FALSE(listener.isInterrupted());
     EXPECT_FALSE(listener.isAlive());
+}
+
+TEST(Thread, ForgetsAnInterruptionWhenItStartsAgain)
+{
+    std::vector<bool> interruptions;
+    Thread* self = nullptr;
+    Work work([&] { interruptions.push_back(self->isInterrupted()); });
+    Thread thread(work);
+    self = &thread;
+    thread.interrupt();
+    for (int run = 0; run < 3; ++run) {
+        EXPECT_EQ(thread.start(), 0);
+        thread.join();
+        thread.interrupt();
+    }
+    EXPECT_EQ(interruptions, (std::vector{true, false, false}));
 }
 
 TEST(Thread, IsCancelledWhenItDoesNotListen)

@@ -4,7 +4,9 @@
 
 #include <gtest/gtest.h>
 
+#include <atomic>
 #include <cstdlib>
+#include <thread>
 
 using namespace qel;
 
@@ -53,6 +55,26 @@ TEST(TimeZone, IsReadEachTime)
         EXPECT_EQ(zone.standardBias, 0);
         EXPECT_EQ(zone.daylightBias, -60);
     }
+}
+
+TEST(TimeZone, IsThereWhileOthersComputeLocalTime)
+{
+    moveTo("Europe/Berlin"); // from a file: then the names go for a moment
+    TIMEZONEINFOtag before, zone;
+    GetTimeZoneInformation(&before);
+    std::atomic<bool> isDone = false;
+    std::thread other([&] {
+        _SYSTEMTIME now;
+        for (int i = 0; i < 50000; ++i)
+            GetLocalTime(&now);
+        isDone = true;
+    });
+    while (!isDone) {
+        GetTimeZoneInformation(&zone);
+        EXPECT_STREQ(zone.standardName, before.standardName);
+        EXPECT_STREQ(zone.daylightName, before.daylightName);
+    }
+    other.join();
 }
 
 TEST(TimeZone, IsKeptFromTheFirstDateOn)

@@ -15,8 +15,6 @@ namespace {
 /// What the output solution draws the font with: null for all but stock fonts.
 HVFONT__* nativeFontOf(Font const& font, HVOUTPUT__* output)
 {
-    if (!font.sysData())
-        font.setSysData(*new Win32VFont(output, font));
     auto const* const native = dynamic_cast<Win32VFont*>(font.sysData());
     return native && native->isFor(output) ? static_cast<HVFONT__*>(native->handle()) : nullptr;
 }

@@ -27,7 +27,8 @@ void SimpleLog::write(tagUQLOGLEVEL level, Unit const* text)
     // A bail-out must not leave the log locked. So the text is measured before, and after a crash of the writer the lock is left first.
     auto const length = static_cast<unsigned int>(AbstractString<Unit>::lengthOf(text));
     std::unique_lock lock(m_mutex);
-    if (!threadsHavePoints())
+    // Without threads and without a point nobody takes a crash: it ends the process, as it does elsewhere.
+    if (!modelHasThreads() && bailOutPointCount() == 0)
         return writeMessage(level, text, length);
     unsigned int const crash = protectedCall([&] { writeMessage(level, text, length); });
     lock.unlock();

@@ -73,11 +73,12 @@ unsigned int BorderStyle::calculateHashCode() const
 String const& BorderStyle::toCSSString() const
 {
     if (m_style == UQBORDERSTYLE_NONE)
-        return m_cssText = "none";
+        return m_cssText.keep("none");
     // Style sheets know a bare 0, but no other number without a unit.
     bool const isBareZero = m_width.value() == 0 && m_width.unit() == UQLINEARUNITS_NONE;
-    m_cssText = isBareZero ? "0" : m_width.toString().value();
-    return m_cssText.append(wordOf(m_style)).append(RGBColor(m_brush.solidColor()).toString());
+    String text(isBareZero ? "0" : m_width.toString().value());
+    text.append(wordOf(m_style)).append(RGBColor(m_brush.solidColor()).toString());
+    return m_cssText.keep(std::move(text));
 }
 
 void BorderStyle::setNull()

@@ -57,7 +57,7 @@ private:
     Length m_width{0, UQLINEARUNITS_PX};
     UQBorderStyletag m_style = UQBORDERSTYLE_NONE;
     bool m_priority = false;
-    mutable String m_cssText;
+    KeptText m_cssText;
 };
 
 }

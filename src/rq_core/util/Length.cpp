@@ -11,7 +11,7 @@ void Length::setValue(float value, UQLinearUnitstag unit)
 {
     m_value = value;
     m_unit = unit;
-    m_text.setLength(0);
+    m_text.clear();
 }
 
 int Length::compareTo(Length const& other) const
@@ -28,12 +28,11 @@ bool Length::equals(Object const& other) const
 
 String const& Length::toString() const
 {
-    if (m_text.length() == 0) {
-        String text;
-        text.appendDouble(m_value) << m_unit;
-        m_text = std::move(text);
-    }
-    return m_text;
+    if (String const* const kept = m_text.find())
+        return *kept;
+    String text;
+    text.appendDouble(m_value) << m_unit;
+    return m_text.keep(std::move(text));
 }
 
 float Length::getFactor(UQLinearUnitstag unit, int dpi)

@@ -1,11 +1,11 @@
 #pragma once
 
 #include "rq_core/iface/SharedEnums.h"
-#include "rq_core/util/String.h"
+#include "rq_core/util/KeptText.h"
 
 namespace qel {
 
-/// A measured length: "12pt". One thread at a time, even for const calls: the text form is kept until the length changes.
+/// A measured length: "12pt". Several threads may read it while none changes it.
 class Length : public Object {
 public:
     Length() = default;
@@ -44,8 +44,7 @@ public:
 private:
     float m_value = 0;
     UQLinearUnitstag m_unit = UQLINEARUNITS_NONE;
-    // Empty when it has to be made.
-    mutable String m_text;
+    KeptText m_text;
 };
 
 }

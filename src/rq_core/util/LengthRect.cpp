@@ -85,17 +85,17 @@ String const& LengthRect::toCSSString() const
 
 String const& LengthRect::writeCSS(std::initializer_list<Length const*> sides) const
 {
-    m_cssText.setLength(0);
+    String text;
     for (Length const* side : sides) {
-        if (m_cssText.length() > 0)
-            m_cssText.append(" ");
+        if (text.length() > 0)
+            text.append(" ");
         // Style sheets know a bare 0, but no other number without a unit.
         if (side->value() == 0 && side->unit() == UQLINEARUNITS_NONE)
-            m_cssText.append("0");
+            text.append("0");
         else
-            m_cssText.append(side->toString());
+            text.append(side->toString());
     }
-    return m_cssText;
+    return m_cssText.keep(std::move(text));
 }
 
 }

@@ -8,8 +8,8 @@
 
 namespace qel {
 
-/// Lengths for the four sides of a box, such as margins. One thread at a time, even for const calls.
-/// Arguments run left, top, right, bottom.
+/// Lengths for the four sides of a box, such as margins. Arguments run left, top, right, bottom. While none changes them, several threads
+/// may read them; only toString() is for one at a time.
 class LengthRect : public Object2, public UQCSS::PropertyValue {
 public:
     LengthRect() = default;
@@ -59,7 +59,7 @@ private:
     Length m_right;
     Length m_top;
     Length m_bottom;
-    mutable String m_cssText;
+    KeptText m_cssText;
 };
 
 }

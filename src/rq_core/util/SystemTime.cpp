@@ -11,8 +11,14 @@ namespace {
 
 /// Cuts a name that is too long.
 template<std::size_t SIZE>
-void copyName(char (&to)[SIZE], char const* name)
+void copyName(char (&to)[SIZE], int index)
 {
+    // The name is missing for a moment whenever another thread computes local time.
+    char const* name = tzname[index];
+    while (!name) {
+        tzset();
+        name = tzname[index];
+    }
     std::strncpy(to, name, SIZE - 1);
     to[SIZE - 1] = 0;
 }
@@ -39,9 +45,9 @@ int GetTimeZoneInformation(TIMEZONEINFOtag* zone)
 {
     tzset();
     zone->bias = static_cast<int>(timezone / 60);
-    copyName(zone->standardName, tzname[0]);
+    copyName(zone->standardName, 0);
     zone->standardBias = 0;
-    copyName(zone->daylightName, tzname[1]);
+    copyName(zone->daylightName, 1);
     zone->daylightBias = -60;
     return daylight ? 2 : 1;
 }

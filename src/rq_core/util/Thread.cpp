@@ -27,6 +27,8 @@ int Thread::start()
     if (m_isInUse && isAlive())
         return EBUSY;
     awaitEnd();
+    if (!isAlive())
+        forgetInterruption();
     m_id = 0;
     m_exitCode = ALIVE;
     setSignalled(false);
@@ -105,9 +107,14 @@ int Thread::stop()
             m_isInUse = error != 0;
         }
     }
+    forgetInterruption();
+    return error;
+}
+
+void Thread::forgetInterruption()
+{
     m_interruptEvent.reset();
     m_isInterrupted = false;
-    return error;
 }
 
 bool Thread::suspend()

@@ -48,7 +48,8 @@ public:
     int join();
     /// Returns 0 when the thread has ended or was never started, 1 when it is still alive after `ms` milliseconds.
     int join(int ms);
-    /// Asks run() to return. It does so only if it looks at isInterrupted() or waits for m_interruptEvent.
+    /// Asks run() to return. It does so only if it looks at isInterrupted() or waits for m_interruptEvent. Before the first start this
+    /// holds for the run to come; later starts forget it.
     void interrupt();
     bool isInterrupted() const { return m_isInterrupted; }
     /// Interrupts the thread and waits for its end. One that is still alive a second later is cancelled at its next system call that waits,
@@ -76,6 +77,7 @@ public:
 private:
     /// Waits until the thread no longer uses this object.
     void awaitEnd();
+    void forgetInterruption();
 
     static constexpr int ALIVE = -1;
 

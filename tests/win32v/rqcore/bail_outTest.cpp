@@ -71,15 +71,21 @@ TEST(BailOut, PassesCallsThatFoundNoRoom)
 
 TEST(BailOut, StaysInItsThread)
 {
-    Runtime const runtime(THREADMODEL_PTHREADS);
-    EXPECT_EQ(protectedCall([] {
-        std::thread([] {
-            Win32VBailOut(1);
-            EXPECT_EQ(protectedCall([] { Win32VBailOut(2); }), 2u);
-        }).join();
-        Win32VBailOut(3);
-    }),
-        3u);
+    for (unsigned short const threadModel : {THREADMODEL_PTHREADS, THREADMODEL_NONE}) {
+        SCOPED_TRACE(threadModel);
+        Runtime const runtime(threadModel);
+        unsigned int const before = qel::bailOutCount();
+        EXPECT_EQ(protectedCall([] {
+            std::thread([] {
+                Win32VBailOut(1);
+                EXPECT_EQ(protectedCall([] { Win32VBailOut(2); }), 2u);
+                EXPECT_EQ(qel::bailOutCount(), 1u);
+            }).join();
+            Win32VBailOut(3);
+        }),
+            3u);
+        EXPECT_EQ(qel::bailOutCount(), before + 1);
+    }
 }
 
 TEST(BailOut, WorksAfterARestartAndWithoutAStart)

@@ -2,10 +2,12 @@
 
 #include "rq_core/win32v/rqcore/handle_pool.h"
 #include "rq_core/win32v/rqcore/output_solutions.h"
+#include "util/InThreads.h"
 #include "win32v/rqcore/Runtime.h"
 
 #include <gtest/gtest.h>
 
+#include <atomic>
 #include <memory>
 #include <vector>
 
@@ -57,4 +59,17 @@ TEST(FontObjectCache, FindsTheNewestObject)
     EXPECT_EQ(SYSFCSearch(output, font(0)), nullptr);
     SYSFCDelete(output);
     EXPECT_EQ(s_deleted.size(), std::size(objects) - 1);
+
+    // All threads share the output solution.
+    s_deleted.clear();
+    std::atomic<unsigned char> threads = 0;
+    inThreads(4, [&] {
+        auto const* const own = font(++threads);
+        for (char& object : objects) {
+            SYSFCAdd(output, own, &object);
+            ASSERT_EQ(SYSFCSearch(output, own), &object);
+        }
+    });
+    SYSFCDelete(output);
+    EXPECT_EQ(s_deleted.size(), 4 * std::size(objects));
 }

@@ -174,24 +174,28 @@ TEST_F(Handles, AreSharedByThreads)
 {
     constexpr int THREADS = 4;
     constexpr int ROUNDS = 5000;
-    void* const shared = Win32VCreateHandle(nullptr, HANDLE_LIBRARY);
-    inThreads(THREADS, [&] {
-        std::vector<void*> own;
-        for (int round = 0; round < ROUNDS; ++round) {
-            void* const handle = Win32VCreateHandle(shared, HANDLE_SEARCH);
-            Win32VSetHandleUserData(handle, 0, &own);
-            own.push_back(handle);
-            Win32VIncrementHandleUseCount(shared);
-            if (round % 3 == 0) {
-                Win32VDestroyHandle(std::exchange(own[static_cast<std::size_t>(round / 2)], nullptr));
-                Win32VDecrementHandleUseCount(shared);
+    // Hosts that only call Win32VInit() make no lock.
+    for (CriticalSection* const lock : {gGlobalBlock.poolLock, static_cast<CriticalSection*>(nullptr)}) {
+        gGlobalBlock.poolLock = lock;
+        void* const shared = Win32VCreateHandle(nullptr, HANDLE_LIBRARY);
+        inThreads(THREADS, [&] {
+            std::vector<void*> own;
+            for (int round = 0; round < ROUNDS; ++round) {
+                void* const handle = Win32VCreateHandle(shared, HANDLE_SEARCH);
+                Win32VSetHandleUserData(handle, 0, &own);
+                own.push_back(handle);
+                Win32VIncrementHandleUseCount(shared);
+                if (round % 3 == 0) {
+                    Win32VDestroyHandle(std::exchange(own[static_cast<std::size_t>(round / 2)], nullptr));
+                    Win32VDecrementHandleUseCount(shared);
+                }
             }
-        }
-        std::erase(own, nullptr);
-        auto const isOwn = [&](void* handle) { return Win32VGetHandleUserData(handle, 0) == &own; };
-        EXPECT_TRUE(std::all_of(own.begin(), own.end(), isOwn));
-    });
-    EXPECT_EQ(Win32VGetHandleUseCount(shared), 1u * THREADS * (ROUNDS - (ROUNDS + 2) / 3));
+            std::erase(own, nullptr);
+            auto const isOwn = [&](void* handle) { return Win32VGetHandleUserData(handle, 0) == &own; };
+            EXPECT_TRUE(std::all_of(own.begin(), own.end(), isOwn));
+        });
+        EXPECT_EQ(Win32VGetHandleUseCount(shared), 1u * THREADS * (ROUNDS - (ROUNDS + 2) / 3));
+    }
 }
 
 TEST(HandlePool, FreesTheMemoryThatItsHandlesName)

@@ -17,7 +17,7 @@
 namespace {
 
 constexpr int MOST_POINTS = 50;
-constexpr int MOST_SHARED_POINTS = 20;
+constexpr int MOST_POINTS_WITHOUT_THREADS = 20;
 
 struct BailOutPoint {
     sigjmp_buf context;
@@ -33,9 +33,12 @@ struct BailOutStack {
     BailOutPoint points[MOST_POINTS];
 };
 
-/// The contexts of the whole process; they stay with their owners.
-constinit sigjmp_buf* gBail[MOST_SHARED_POINTS]{};
-constinit short gBailStackTop = -1;
+// With any other TLS model the first look at these may allocate memory, which a fault handler must not do.
+
+/// What this thread has pushed while the thread model had no threads. The contexts stay with their owners.
+[[gnu::tls_model("initial-exec")]] constinit thread_local sigjmp_buf* gBail[MOST_POINTS_WITHOUT_THREADS]{};
+[[gnu::tls_model("initial-exec")]] constinit thread_local short gBailStackTop = -1;
+[[gnu::tls_model("initial-exec")]] constinit thread_local unsigned int s_bailOutCount = 0;
 
 /// Holds every thread's stack until the thread ends, which may be after the runtime has stopped. So the key is never deleted.
 constinit pthread_key_t gBailoutKey{};
@@ -43,7 +46,6 @@ constinit std::atomic<bool> s_hasKey = false;
 constinit std::mutex s_keyMutex;
 /// Goes up when the runtime stops. Points from before don't count any more: the functions that pushed them may have returned.
 constinit std::atomic<unsigned int> s_generation = 0;
-constinit std::atomic<unsigned int> s_bailOutCount = 0;
 
 /// Counts a point only after it was written completely: a fault can bail out at any moment.
 template<typename Count>
@@ -174,7 +176,7 @@ void Win32VDeInitBailOut()
 
 int Win32VPushBailOutEx(void* context, char const* file, int line)
 {
-    if (!qel::threadsHavePoints())
+    if (!qel::modelHasThreads())
         return Win32VPushBailOutExNoThreads(context, file, line);
     BailOutStack* const stack = makeThreadStack();
     if (!stack)
@@ -197,7 +199,7 @@ int Win32VPushBailOut(void* context)
 
 void Win32VPopBailOut()
 {
-    if (!qel::threadsHavePoints()) {
+    if (!qel::modelHasThreads()) {
         Win32VPopBailOutNoThreads();
         return;
     }
@@ -208,7 +210,7 @@ void Win32VPopBailOut()
 
 void Win32VBailOut(unsigned int code)
 {
-    if (!qel::threadsHavePoints()) {
+    if (!qel::modelHasThreads()) {
         Win32VBailOutNoThreads(code);
         return;
     }
@@ -217,7 +219,7 @@ void Win32VBailOut(unsigned int code)
         return;
     --stack->count;
     ++s_bailOutCount;
-    // siglongjmp() can't pass on a 0: it becomes -1 here, and 65535 for the points of the process.
+    // siglongjmp() can't pass on a 0: it becomes -1 here, and 65535 under a model without threads.
     siglongjmp(stack->points[stack->count].context, code ? static_cast<int>(code) : -1);
 }
 
@@ -228,7 +230,7 @@ int Win32VPushBailOutExNoThreads(void* context, char const*, int)
 
 int Win32VPushBailOutNoThreads(void* context)
 {
-    if (gBailStackTop == MOST_SHARED_POINTS - 1)
+    if (gBailStackTop == MOST_POINTS_WITHOUT_THREADS - 1)
         return 0;
     gBail[gBailStackTop + 1] = static_cast<sigjmp_buf*>(context);
     countPoint(gBailStackTop);
@@ -304,13 +306,13 @@ VMRExceptionTrap::~VMRExceptionTrap()
 
 int qel::bailOutPointCount()
 {
-    if (!threadsHavePoints())
+    if (!modelHasThreads())
         return gBailStackTop + 1;
     BailOutStack const* const stack = threadStack();
     return stack ? stack->count : 0;
 }
 
-bool qel::threadsHavePoints()
+bool qel::modelHasThreads()
 {
     return gGlobalBlock.threadModel != THREADMODEL_NONE && gGlobalBlock.threadModel != THREADMODEL_NULL;
 }

@@ -10,13 +10,13 @@
 //
 //     unsigned int const code = qel::protectedCall([&] { result = work(); }); // 0, or what work() passed to Win32VBailOut()
 //
-// Every thread has its own points. Under THREADMODEL_NONE and THREADMODEL_NULL the process has one set, for its single thread.
+// Every thread has its own points.
 
 extern "C" {
 
-/// Empties the set of points of the process.
+/// Forgets the points that this thread has set with Win32VPushBailOutNoThreads().
 void Win32VInitBailOut();
-/// Forgets the points of all threads.
+/// Forgets the other points, in all threads.
 void Win32VDeInitBailOut();
 
 /// Makes `context`, saved with sigsetjmp(), the innermost point. Returns 0 when there is no room for another.
@@ -26,7 +26,8 @@ void Win32VPopBailOut();
 /// Jumps to the innermost point and pops it. Returns only when there is none.
 void Win32VBailOut(unsigned int code);
 
-// These work on the set of the process, whatever the thread model is.
+// Under THREADMODEL_NONE and THREADMODEL_NULL the functions above call these. There is room for 20 points in place of 50, and a context is
+// not copied: it must live until its point is popped.
 
 int Win32VPushBailOutExNoThreads(void* context, char const* file, int line);
 int Win32VPushBailOutNoThreads(void* context);
@@ -63,13 +64,13 @@ static_assert(sizeof(VMRExceptionTrap) == 4);
 
 namespace qel {
 
-/// False when the process has one set of points, for its single thread.
-bool threadsHavePoints();
+/// False under THREADMODEL_NONE and THREADMODEL_NULL.
+bool modelHasThreads();
 /// How many points a bail-out of this thread could reach.
 int bailOutPointCount();
 /// Whether the handlers of Win32VSetUnixSignalHandlers() are installed.
 bool areFaultsHandled();
-/// How many bail-outs there were in the process. Each may have skipped destructors.
+/// How many bail-outs there were in this thread. Each may have skipped destructors.
 unsigned int bailOutCount();
 
 /// Runs `body` and returns 0, or the code of a bail-out that ended it. The bail-out skips destructors, so nothing inside `body` may own

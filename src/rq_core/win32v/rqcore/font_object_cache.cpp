@@ -5,6 +5,7 @@
 #include "rq_core/win32v/rqcore/memory.h"
 #include "rq_core/win32v/rqcore/output_solutions.h"
 
+#include <mutex>
 #include <utility>
 
 namespace {
@@ -15,6 +16,9 @@ constexpr unsigned int GROWTH = 1024;
 constexpr unsigned int DESCRIPTION_SIZE = 292;
 constexpr unsigned int initialValue = 0x5EED0F0C;
 
+/// Guards the caches of all output solutions. Descriptions belong to the caller, so they are read before it is taken.
+constinit std::mutex s_mutex;
+
 unsigned int hashOf(GDIFONTINFOtag const* description)
 {
     return SPHashMemory(description, DESCRIPTION_SIZE, initialValue);
@@ -24,6 +28,12 @@ FontObjectCache* cacheOf(HVOUTPUT__* handle)
 {
     OutputSolution* const solution = Win32VSupportGetOS(handle);
     return solution ? &solution->fontObjects : nullptr;
+}
+
+bool isEmpty(FontObjectCache const& cache)
+{
+    std::lock_guard const guard(s_mutex);
+    return cache.count == 0;
 }
 
 bool makeRoom(FontObjectCache& cache)
@@ -44,9 +54,10 @@ bool makeRoom(FontObjectCache& cache)
 void* SYSFCSearch(HVOUTPUT__* handle, GDIFONTINFOtag const* description)
 {
     FontObjectCache const* const cache = cacheOf(handle);
-    if (!cache || cache->count == 0)
+    if (!cache || isEmpty(*cache))
         return nullptr;
     unsigned int const hash = hashOf(description);
+    std::lock_guard const guard(s_mutex);
     for (unsigned int i = cache->count; i-- > 0;) {
         FontObjectEntry const& entry = cache->entries[i];
         // Only the hash of a description is kept: two with the same hash share their font.
@@ -61,19 +72,22 @@ FontObjectEntry* SYSFCAdd(HVOUTPUT__* handle, GDIFONTINFOtag const* description,
     FontObjectCache* const cache = cacheOf(handle);
     if (!cache)
         return nullptr;
+    unsigned int const hash = hashOf(description);
+    std::unique_lock guard(s_mutex);
     if (!makeRoom(*cache)) {
+        guard.unlock(); // The bail-out skips its destructor.
         Win32VBailOut(OUT_OF_MEMORY);
         return nullptr;
     }
     FontObjectEntry* const entry = &cache->entries[cache->count++];
-    *entry = {hashOf(description), object};
+    *entry = {hash, object};
     return entry;
 }
 
 int SYSFCRemove(HVOUTPUT__* handle)
 {
     FontObjectCache const* const cache = cacheOf(handle);
-    return !cache || cache->count == 0;
+    return !cache || isEmpty(*cache);
 }
 
 void SYSFCDelete(HVOUTPUT__* handle)

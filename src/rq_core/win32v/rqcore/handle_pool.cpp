@@ -11,6 +11,7 @@
 #include <bit>
 #include <cstring>
 #include <iterator>
+#include <mutex>
 #include <type_traits>
 #include <utility>
 
@@ -146,11 +147,18 @@ HandleSlot* slotBehind(void* handle)
     return HandlePoolGetHandlePointer(gWin32VCommonHandlePool, handle);
 }
 
+/// Guards the common pool for hosts that have made no lock. Recursive, since the end of a handle ends the table of its extra data.
+constinit std::recursive_mutex s_poolMutex;
+
 /// Runs `body` while no other thread changes the common pool.
 template<typename Body>
 void changePool(Body&& body)
 {
-    qel::lockedCall(gGlobalBlock.poolLock, body);
+    CriticalSection* const lock = gGlobalBlock.poolLock;
+    std::unique_lock guard(s_poolMutex, std::defer_lock);
+    if (!lock)
+        guard.lock();
+    qel::lockedCall(lock, body);
 }
 
 /// The functions of a drawing object that belongs to `parent`.

@@ -30,9 +30,9 @@ struct ChangeGuard {
 void setUp()
 {
     ++s_run;
-    // Without threads a protected call may be under way, and it still needs its bail-out point. With threads nothing uses the points of the
-    // process any more.
-    if (qel::threadsHavePoints())
+    // Without threads a protected call may be under way, and it still needs its bail-out point. With threads nothing uses such points any
+    // more.
+    if (qel::modelHasThreads())
         Win32VInitBailOut();
     CPPUtilInit();
     SPLoggerInitBroker();
