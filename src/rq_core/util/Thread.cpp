@@ -27,7 +27,7 @@ int Thread::start()
     if (m_isInUse && isAlive())
         return EBUSY;
     awaitEnd();
-    if (!isAlive())
+    if (!isAlive()) // This isn't the first start.
         forgetInterruption();
     m_id = 0;
     m_exitCode = ALIVE;
