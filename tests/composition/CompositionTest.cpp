@@ -210,7 +210,7 @@ void expectNewAnswersIn(Page&& page)
 
 TEST(Composition, GetsNewAnswersWhereItsLayoutChangesGlyphs)
 {
-    /// Lays out once for both sizes.
+    /// Lays out when it resumes.
     struct SuspendingPage : LegendPage<qel::MultiGlyph> {
         using LegendPage::LegendPage;
         void setWidth(int width) override
