@@ -5,6 +5,7 @@
 #include "rq_core/composition/BorderGlyph.h"
 #include "rq_core/composition/FlowComposition.h"
 #include "rq_core/composition/LinearComposition.h"
+#include "rq_core/composition/MultiGlyph.h"
 #include "util/Throws.h"
 
 #include <climits>
@@ -171,25 +172,31 @@ TEST(Composition, TriesASizeAgainWhoseLayoutFailed)
     EXPECT_EQ(box.layouts, layouts + 1);
 }
 
-TEST(Composition, GetsNewAnswersWhereItsLayoutChangesGlyphs)
-{
-    struct Page : TestComposition {
-        void layout() override
-        {
-            heights.clear();
-            for (int const perRow : {1, 2, 4}) {
-                legend->setGlyphsPerRow(perRow);
-                heights.push_back(legend->preferredHeight(400));
-            }
+namespace {
+
+/// Tries a legend with one, two and four entries a row in each layout.
+template<typename Base>
+struct LegendPage : Base {
+    using Base::Base;
+    void layout() override
+    {
+        heights.clear();
+        for (int const perRow : {1, 2, 4}) {
+            legend->setGlyphsPerRow(perRow);
+            heights.push_back(legend->preferredHeight(400));
         }
-        qel::FlowComposition* legend = nullptr;
-        std::vector<int> heights;
-    };
+    }
+    qel::FlowComposition* legend = nullptr;
+    std::vector<int> heights;
+};
+
+template<typename Page>
+void expectNewAnswersIn(Page&& page)
+{
     qel::FlowComposition legend(1, 1, UQFLOWDIRECTION_RIGHT_DOWN, UQHORIZALIGN_LEFT, UQVERTALIGN_TOP, false);
     std::vector<TestBox> boxes(4, TestBox(50, 20));
     for (TestBox& box : boxes)
         legend.add(box);
-    Page page;
     page.legend = &legend;
     page.setWidth(400);
     EXPECT_EQ(page.heights, (std::vector<int>{80, 40, 20}));
@@ -197,6 +204,25 @@ TEST(Composition, GetsNewAnswersWhereItsLayoutChangesGlyphs)
     column.add(page);
     column.setWidth(300);
     EXPECT_EQ(page.heights, (std::vector<int>{80, 40, 20}));
+}
+
+}
+
+TEST(Composition, GetsNewAnswersWhereItsLayoutChangesGlyphs)
+{
+    /// Lays out when it resumes.
+    struct SuspendingPage : LegendPage<qel::MultiGlyph> {
+        using LegendPage::LegendPage;
+        void setWidth(int width) override
+        {
+            suspendLayout();
+            LegendPage::setWidth(width);
+            resumeLayout();
+        }
+    };
+    expectNewAnswersIn(LegendPage<TestComposition>());
+    expectNewAnswersIn(LegendPage<qel::MultiGlyph>(1, 1));
+    expectNewAnswersIn(SuspendingPage(1, 1));
 }
 
 TEST(Composition, GoesWhereItsCoordinatesGrow)

@@ -5,6 +5,7 @@
 #include <gtest/gtest.h>
 
 #include <climits>
+#include <deque>
 
 using qel::LinearComposition;
 
@@ -159,6 +160,30 @@ TEST(LinearComposition, AddsSizesUpAlongTheLine)
     row.add(unlimited);
     EXPECT_EQ(row.maximumWidth(), -1);
     EXPECT_EQ(row.maximumHeight(), -1);
+}
+
+TEST(LinearComposition, AsksForAMaximumOnceHoweverDeepItLies)
+{
+    struct CountingBox : TestBox {
+        using TestBox::TestBox;
+        int maximumWidth() override
+        {
+            ++questions;
+            return 60;
+        }
+        int questions = 0;
+    };
+    CountingBox box(50, 20);
+    std::deque<LinearComposition> lines;
+    qel::Glyph* inner = &box;
+    for (int i = 0; i < 12; ++i) {
+        LinearComposition& outer = lines.emplace_back(1, 1, i % 2 ? ROW : COLUMN, UQHORIZALIGN_LEFT, UQVERTALIGN_TOP);
+        outer.add(*inner);
+        inner = &outer;
+    }
+    box.questions = 0;
+    EXPECT_EQ(inner->maximumWidth(), 60);
+    EXPECT_EQ(box.questions, 1);
 }
 
 TEST(LinearComposition, FitsItselfWithinAThinBorder)

@@ -278,6 +278,13 @@ TEST_F(TextObjectTest, IsLaidOutOnlyWhenSomethingHasChanged)
     text.render(9, 9, UQALIGNPOINT_TOP_LEFT, nullptr);
     EXPECT_EQ(engine.layouts(), 4);
     EXPECT_EQ(engine.calls.back(), "displayTextAtPoint 2 2 40x32");
+
+    text.setVisible(true);
+    for (int i = 0; i < 2; ++i) {
+        text.render(9, 9, UQALIGNPOINT_TOP_LEFT, nullptr);
+        EXPECT_EQ(engine.calls.back(), "displayTextAtPoint 9 9 40x32");
+        text.releaseFrame();
+    }
 }
 
 TEST_F(TextObjectTest, IsDrawnWhereItsAnchorIs)

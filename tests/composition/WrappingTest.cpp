@@ -391,7 +391,7 @@ TEST_F(Wrapping, KeepsTheShapeOfPictures)
         using LinearComposition::LinearComposition;
         int preferredHeight(int) override { return width() * 9 / 16; }
     };
-    Photo photos[6];
+    Photo photos[9];
     auto& chart = make<Chart>(1, 1, UQLINEARDIRECTION_LEFT_TO_RIGHT, UQHORIZALIGN_LEFT, UQVERTALIGN_TOP);
     chart.add(make<TestBox>(640, 100));
     struct {
@@ -405,6 +405,9 @@ TEST_F(Wrapping, KeepsTheShapeOfPictures)
         {photos[3], page(make<qel::BorderGlyph>(1, 1, photos[3]))},
         {photos[4], flow(false, {&photos[4], &text("Source: the mill")})},
         {photos[5], flow(false, {&row({&flow(false, {&photos[5]})})})},
+        {photos[6], page(flow(true, {&photos[6]}))},
+        {photos[7], flow(false, {&column({&photos[7]})})},
+        {photos[8], flow(true, {&make<qel::BorderGlyph>(1, 1, photos[8])})},
     };
     for (auto const& c : cases) {
         for (int const width : {600, 300, 450}) {

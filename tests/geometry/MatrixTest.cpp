@@ -46,6 +46,7 @@ TEST(Matrix, MapsPointsAsRecordsSay)
         {"ratios without a denominator", {0x50, 0, 0, 0, 0, 0x10000, 0, 0x10000}, {7, 8}, {7, 8}, ""},
         {"0/0 is 1", {0x10}, {7, 8}, {7, 8}, ""},
         {"a rotation", QUARTER_TURN, {200, 50}, {100, -50}, "translate(100px,50px) rotate(270) translate(-100px,-50px) "},
+        {"a rotation by a negative angle, which is clockwise", {0x02, 0, 0, 0, 0, 0, 0, 0, 0, -450}, {100, 0}, {70, 70}, "rotate(405) "},
         {"a rotation before a scale", {0x12, 0, 0, 0, 0, 0x20001, 0, 0, 0, 1800}, {9, 0}, {-9, 0}, "rotate(180) "},
         {"an origin alone", {0, 0, 5}, {7, 8}, {7, 8}, "translate(0px,5px) translate(-0px,-5px) "},
         {"an absolute origin alone", {0x20000000, 3, 4}, {7, 8}, {7, 8}, "translate(3px,4px) translate(-3px,-4px) "},

@@ -11,10 +11,14 @@ using qel::Marker;
 
 TEST(Marker, DrawsItsKindAtItsSize)
 {
+    /// Markers of crossing lines stand on a filled square.
+    std::string const ground
+        = "<; pen -1; brush 0; begin; move -10,-10; line -10,10; line 10,10; line 10,-10; line -10,-10; end; pen 0; brush -1; ";
+    std::string const x = "move 0,0; line -10,-10; move 0,0; line -10,10; move 0,0; line 10,10; move 0,0; line 10,-10; ";
     struct {
         unsigned int type;
         int size;
-        char const* program;
+        std::string program;
     } const cases[] = {
         {1, 100, ""},
         {2 | Marker::SOC_MARKER_FILLED, 2000,
@@ -22,12 +26,19 @@ TEST(Marker, DrawsItsKindAtItsSize)
         {3 | Marker::SOC_MARKER_BOXED, 2,
             "<; pen 0; brush -1; begin; move -1,-1; line 1,-1; line 1,1; line -1,1; line -1,-1; end; "
             "pen 0; brush 0; begin; move -1,0; line 0,1; line 1,0; line 0,-1; line -1,0; end; >"},
-        {4, 2,
-            "<; pen -1; brush 0; begin; move -1,-1; line -1,1; line 1,1; line 1,-1; line -1,-1; end; "
-            "pen 0; brush -1; move -1,0; line 1,0; move 0,-1; line 0,1; >"},
+        {4, 20, ground + "move -10,0; line 10,0; move 0,-10; line 0,10; >"},
         {5 | Marker::SOC_MARKER_CIRCLED, 10, "<; pen 0; brush -1; move 0,0; ellipse 5,5; pen 0; brush 0; move 0,0; ellipse 5,5; >"},
+        {6, 20, ground + x + ">"},
         {7, 3, "<; pen 0; brush 0; begin; move 0,-1; line 1,1; line -1,1; line 0,-1; end; >"},
+        {8, 20, ground + x + "move 0,-10; line 0,10; >"},
+        {9, 20, ground + "move -6,0; line 6,0; move -5,-6; line 5,6; move 5,-6; line -5,6; >"},
+        {10, 20, ground + "move 0,0; line -10,-10; move 0,0; line 10,-10; move 0,0; line 0,10; >"},
+        {11, 20, "<; pen 0; brush -1; move 0,-10; line 0,10; >"},
         {12, INT_MAX, "<; pen 0; brush -1; move -1073741823,0; line 1073741823,0; >"},
+        {13, 20, "<; pen 0; brush -1; move 0,-10; line 0,0; >"},
+        {14, 20, "<; pen 0; brush -1; move 0,0; line 0,10; >"},
+        {15, 20, "<; pen 0; brush -1; move -10,0; line 0,0; >"},
+        {16, 20, "<; pen 0; brush -1; move 0,0; line 10,0; >"},
         {17, 9, "<; pen 0; brush -1; move 0,0; line 0,0; >"},
     };
     for (auto const& c : cases) {

@@ -66,6 +66,8 @@ TEST(Geometry, RotatesAPointInPlace)
     GDIPOINTtag point = {110, 20};
     Geometry::rotateAroundPoint(point, {10, 20}, Math::PI / 6, point);
     EXPECT_EQ(point, (GDIPOINTtag{96, 70})); // 86.6 and 50.0 from the centre
+    Geometry::rotateAroundPoint({110, 20}, {10, 20}, -Math::PI / 4, point);
+    EXPECT_EQ(point, (GDIPOINTtag{80, -50}));
     Geometry::rotateAroundPoint({INT_MAX, 0}, {INT_MIN, 0}, 0, point);
     EXPECT_EQ(point, (GDIPOINTtag{INT_MAX, 0}));
 }

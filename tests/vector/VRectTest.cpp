@@ -133,6 +133,15 @@ TEST(VRect, GoesThroughTransforms)
         EXPECT_NEAR(box.rotationAngle(), c.rotation, 0.002);
         expectHeldAtOrigin(box);
     }
+
+    qel::TransformStack wider;
+    wider.pushScaleTransform({0, 0}, 2, 1);
+    for (float const turn : {qel::Math::PI / 4, -qel::Math::PI / 4}) {
+        VRect box(0, 0, 100, 50, UQALIGNPOINT_TOP_LEFT, nullptr, nullptr);
+        box.setRotationAngle(turn);
+        box.transform(wider);
+        EXPECT_NEAR(std::tan(box.rotationAngle()), std::tan(turn) / 2, 1e-5);
+    }
 }
 
 TEST(VRect, KeepsItsShapeHoweverOftenItIsTransformed)

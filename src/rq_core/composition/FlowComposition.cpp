@@ -329,6 +329,20 @@ void FlowLineSet<Along>::setPos(FlowLine const& line, long long length, int acro
     }
 }
 
+/// Whether the glyph is a flow, or one lies in it.
+bool holdsFlow(Glyph& glyph)
+{
+    if (dynamic_cast<FlowComposition*>(&glyph))
+        return true;
+    auto* const compound = dynamic_cast<CompoundGlyph*>(&glyph);
+    int const count = compound ? compound->childCount() : 0;
+    for (int i = 0; i < count; ++i) {
+        if (holdsFlow(*compound->childAt(i)))
+            return true;
+    }
+    return false;
+}
+
 }
 
 FlowComposition::FlowComposition(
@@ -422,6 +436,8 @@ int FlowComposition::measureHeight(int width, bool isLeast)
     if (!isByRows() && !isLeast)
         return children().sum([width](Glyph& child) { return heightAt(child, width, false); });
     if (isByRows()) {
+        if (!isLeast && m_unshrunkRows.session == SizeAnswers::Session::number() && m_unshrunkRows.width == width)
+            return m_unshrunkRows.height;
         FlowRowSet rows(children(), m_glyphsPerRow, width, width);
         if (isLeast && m_shrinksToFit)
             rows.shrinkBoxes(LEAST_PERCENT, LEAST_PERCENT);
@@ -453,13 +469,17 @@ GDISIZEtag FlowComposition::layoutIn(Room const& along, Room const& across)
     int const widest = Along::IS_HORIZONTAL ? along.size : hasText ? across.size : INT_MAX;
     for (GlyphPos const* pos : children()) {
         Glyph& glyph = *pos->glyph;
-        // Layouts without texts get their size only once, below: each time they arrange all that lies in them.
-        if (!GlyphUtils::foresees(glyph) && (GlyphUtils::wraps(glyph) || !GlyphUtils::hasChildren(glyph)))
+        // Flows without texts, and what holds them, get their size only once, below: else flows within each other would take twice as long
+        // at each level.
+        if (!GlyphUtils::foresees(glyph) && (GlyphUtils::wraps(glyph) || !holdsFlow(glyph)))
             glyph.setWidth(std::min(glyph.preferredWidth(INT_MAX), widest));
     }
     Lines lines(children(), Along::IS_HORIZONTAL ? m_glyphsPerRow : 0, along.size, widest);
-    if (m_shrinksToFit)
+    if (m_shrinksToFit) {
+        if (Along::IS_HORIZONTAL)
+            m_unshrunkRows = {SizeAnswers::Session::number(), along.size, lines.totalBreadth()};
         hasText ? lines.shrinkBoxesToFit(across.size) : lines.shrinkToFit(across.size);
+    }
     if (hasText && !Along::IS_HORIZONTAL && lines.totalBreadth() > across.size)
         lines.makeShortest(across.size);
     lines.setSizes();

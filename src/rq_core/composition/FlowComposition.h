@@ -53,6 +53,13 @@ private:
         bool isSet;
     };
 
+    /// How high the rows were at this width before they shrank. A photo whose height follows from its width tells less afterwards.
+    struct UnshrunkRows {
+        unsigned long long session; ///< of SizeAnswers: it counts in this one only
+        int width;
+        int height;
+    };
+
     bool isByRows() const { return m_lineDirection <= UQLINEARDIRECTION_RIGHT_TO_LEFT; }
     SettableValue<int> const& widthLimit() const { return givenSize().width.isSet() ? givenSize().width : m_maximumWidth; }
     SettableValue<int> const& heightLimit() const { return givenSize().height.isSet() ? givenSize().height : m_maximumHeight; }
@@ -76,6 +83,7 @@ private:
     SettableValue<int> m_maximumHeight;
     SettableValue<int> m_laidOutWidth;
     SettableValue<int> m_laidOutHeight;
+    UnshrunkRows m_unshrunkRows{0, 0, 0};
 };
 
 }

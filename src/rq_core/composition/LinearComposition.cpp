@@ -36,11 +36,13 @@ int LinearComposition::combined(SizeOf sizeOf) const
 template<typename Axis>
 int LinearComposition::combinedMaximum() const
 {
-    for (GlyphPos const* pos : children()) {
-        if (Axis::maximumOf(*pos->glyph) == -1)
-            return -1;
-    }
-    return combined<Axis>(Axis::maximumOf);
+    bool isLimited = true;
+    int const maximum = combined<Axis>([&isLimited](Glyph& glyph) {
+        int const size = isLimited ? Axis::maximumOf(glyph) : -1;
+        isLimited = size != -1;
+        return size;
+    });
+    return isLimited ? maximum : -1;
 }
 
 int LinearComposition::minimumWidth()

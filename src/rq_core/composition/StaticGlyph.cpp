@@ -1,6 +1,7 @@
 #include "rq_core/composition/StaticGlyph.h"
 
 #include "rq_core/composition/GlyphUtils.h"
+#include "rq_core/composition/SizeAnswers.h"
 #include "rq_core/util/Exception.h"
 
 namespace qel {
@@ -78,8 +79,14 @@ BoxStyle* StaticGlyph::editBorder()
 void StaticGlyph::resumeLayout()
 {
     if (m_layoutSuspensions == 1)
-        layout();
+        layoutAnew();
     m_layoutSuspensions = std::max(m_layoutSuspensions - 1, 0);
+}
+
+void StaticGlyph::layoutAnew()
+{
+    SizeAnswers::Pause const pause; // What layout() changes and then asks is measured anew.
+    layout();
 }
 
 }

@@ -78,8 +78,9 @@ private:
     void layoutUnlessSuspended()
     {
         if (m_layoutSuspensions == 0)
-            layout();
+            layoutAnew();
     }
+    void layoutAnew();
 
     std::unique_ptr<BoxStyle> m_border;
     BorderRenderer* m_borderRenderer = nullptr;

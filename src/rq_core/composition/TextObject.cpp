@@ -495,6 +495,7 @@ void TextObject::releaseFrame()
     void* const text = std::exchange(m_textHandle, nullptr);
     if (!text)
         return;
+    m_dirty = true;
     if (isFrame())
         m_textEngine.destroyTextFrame(text);
     else

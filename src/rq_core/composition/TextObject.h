@@ -138,7 +138,7 @@ public:
     /// The bitmap that the text service drew on when it last laid out a frame.
     void* bitmapBits() const { return m_bitmapBits; }
 
-    /// Lets the text service destroy the laid-out text. Nothing is drawn until the next layout.
+    /// Lets the text service destroy the laid-out text. The next layout() or render() lays it out again.
     void releaseFrame();
     void cleanFrame();
 
