@@ -13,7 +13,7 @@ TEST(WString, WidensAndNarrowsBytes)
     WString const text("caf\xE9");
     EXPECT_EQ(textOf(text), u"caf\u00E9");
     EXPECT_EQ(textOf(text.toString()), "caf\xE9");
-    EXPECT_EQ(textOf(WString(units(u"A\u0100\u0142")).toString()), "AB"); // low bytes, zeros left out
+    EXPECT_EQ(textOf(WString(units(u"\u012E\u012F\u010A\u0100")).toString()), "????"); // not "./", a line end and a zero
     EXPECT_EQ(textOf(WString::valueOf('\xE9')), u"\u00E9");
     EXPECT_EQ(textOf(WString::valueOf(static_cast<unsigned short>(65))), u"A");
     EXPECT_EQ(textOf(WString::valueOf(u'\u20AC').append(u'x')), u"\u20ACx");

@@ -60,7 +60,7 @@ public:
     }
     ~WString() override;
 
-    /// The low byte of every unit, without zeros: right for ASCII and Latin-1 only.
+    /// Latin-1, "?" for other units.
     String const& toString() const override;
     int insureCapacity(int capacity) override { return grow(capacity); }
 

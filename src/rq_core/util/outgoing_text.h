@@ -28,7 +28,7 @@ unsigned char* writeFitting(unsigned char* out, std::size_t room, unsigned short
 /// Appends text that was read from UTF-8, so that no unit of it can be a byte.
 String& appendDecoded(String& bytes, unsigned short const* text, int count);
 
-/// The text of an object: its toString(), but a text in UTF-16, whose toString() has only the low bytes, is encoded into `area`.
+/// The text of an object: its toString(), but a text in UTF-16, whose toString() has only Latin-1, is encoded into `area`.
 String const& outgoingText(AbstractObject const& object, String& area);
 
 }
