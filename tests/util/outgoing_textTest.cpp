@@ -28,7 +28,7 @@ TEST(OutgoingText, KeepsSpelledBytesAndEncodesTheRest)
         {u"\u00F4\u0090\u0080\u0080", "\u00F4\u0090\u0080\u0080"}, // beyond U+10FFFF
         {u"a\xD83D!", "a?!"},
         {u"\xDE00\xD83D", "??"},
-        {std::u16string(u"a\0b", 3), "ab"},
+        {std::u16string(u"<scr\0ipt>", 9), "<scr?ipt>"},
     };
     for (auto const& c : cases) {
         SCOPED_TRACE(c.bytes);

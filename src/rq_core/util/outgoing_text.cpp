@@ -13,6 +13,7 @@ namespace {
 
 constexpr unsigned int LONE_SURROGATE_MARKER = '?';
 constexpr int LONGEST_CHARACTER = 4;
+constexpr char ZERO_MARKER = '?';
 
 /// How many bytes a character of UTF-8 has, going by the first two. 0 when none begins with them.
 int lengthFromStart(unsigned int first, unsigned int second)
@@ -109,8 +110,9 @@ std::size_t textToBytes(unsigned short const* text, std::size_t count, char* byt
         if (*text < 0x80) {
             char const character = static_cast<char>(*text++);
             if (length < room)
-                bytes[length] = character;
-            length += character != 0;
+                bytes[length] = *text ? static_cast<char>(*text) : ZERO_MARKER;
+            ++text;
+            ++length;
             continue;
         }
         unsigned char encoded[LONGEST_CHARACTER];

@@ -17,7 +17,7 @@ class String;
 /// `end`. What stands before it, from `begin` on, helps to tell text from bytes. A lone surrogate becomes "?".
 unsigned char* writeOutgoing(unsigned char* out, unsigned short const* begin, unsigned short const*& text, unsigned short const* end);
 
-/// Writes all but the zeros among `count` units, at most `room` bytes with the terminator, and returns the length of the whole result:
+/// Writes `count` units, "?" for zeros among them, at most `room` bytes with the terminator, and returns the length of the whole result:
 /// `room` or more means that it was cut.
 std::size_t textToBytes(unsigned short const* text, std::size_t count, char* bytes, std::size_t room);
 
