@@ -82,7 +82,8 @@ public:
         return chain(AbstractMutableString::appendInteger(value, minDigits, radix, prefix, grouping));
     }
 
-    /// Turns `count` UTF-16 units into UTF-8, see outgoing_text.h.
+    /// Turns `count` UTF-16 units into UTF-8, and keeps UTF-8 that has a unit for each byte. For text that was decoded there is
+    /// appendDecoded() in outgoing_text.h, which never guesses.
     String& appendUTF8(unsigned short const* text, int count);
     /// `count` UTF-16 units, "?" for those beyond Latin-1 and nothing for zeros.
     String& appendLatin1(unsigned short const* text, int count);

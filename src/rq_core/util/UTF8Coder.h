@@ -18,9 +18,8 @@ public:
     virtual ~UnicodeDecoder() = default;
 };
 
-/// Writes UTF-8. For short texts String::appendUTF8() is simpler. Control characters other than tab and line ends, lone surrogates, U+FFFE
-/// and U+FFFF become "*".
-/// Any number of threads may share one coder.
+/// Writes UTF-8. For short texts appendDecoded() in outgoing_text.h is simpler. Control characters other than tab and line ends, lone
+/// surrogates, U+FFFE and U+FFFF become "*". Any number of threads may share one coder.
 class UTF8Encoder : public UnicodeEncoder {
 public:
     /// `dst` must have room for 6 bytes a unit, or nothing is written and code 15 thrown.

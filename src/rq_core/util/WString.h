@@ -12,7 +12,8 @@ namespace qel {
 ///     text.append("EUR ").appendInteger(5);
 ///
 /// A `char const*` or String is taken as Latin-1, a unit for each byte. So "Müller" in a source file in UTF-8 gives 7 units, not 6: write
-/// utf16<u"Müller">. For UTF-8 from elsewhere there are UTF8Coder.h and io/CodingStreams.h, for the way back String::appendUTF8().
+/// utf16<u"Müller">. For UTF-8 from elsewhere there are UTF8Coder.h and io/CodingStreams.h, for the way back appendDecoded() in
+/// outgoing_text.h.
 ///
 /// value(), length(), toLong() and others stand in AbstractString.h. While one thread changes a text or asks for its toString(), no other
 /// may use it.
