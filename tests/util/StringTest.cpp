@@ -95,6 +95,10 @@ TEST(String, HashesItsBytes)
     EXPECT_EQ(text.hashCode(), 0x64636204);
     EXPECT_EQ(String().hashCode(), 0);
     EXPECT_EQ(static_cast<unsigned int>(String("ABCD").hashCodeNoCase()), 0x80434205);
+
+    EXPECT_EQ(text.hashCode(), 0x64636204);
+    text.value()[4] = 'f';
+    EXPECT_EQ(text.hashCode(), 0x64636207);
 }
 
 TEST(String, ComparesWithViews)
