@@ -75,6 +75,7 @@ TEST(WString, FindsBytes)
     } const cases[] = {{"l", 0, 2}, {"l", 3, 3}, {"lo", 4, -1}, {"", 1, 1}, {"x", -1, -1}, {"", 5, -1}, {"Hello!", 0, -1}};
     for (auto const& c : cases)
         EXPECT_EQ(WString("Hello").indexOf(c.text, c.from), c.index) << c.text << " from " << c.from;
+    EXPECT_EQ(WString("Hello").indexOf(static_cast<char const*>(nullptr)), -1);
 }
 
 TEST(WString, MatchesWildcards)

@@ -139,7 +139,7 @@ public:
     /// The first place of `text` at or after `from`, or -1.
     template<typename T>
     int indexOf(AbstractString<T> const& text, int from = 0) const;
-    int indexOf(char const* text, int from = 0) const { return indexOf(AbstractString<char>(text), from); }
+    int indexOf(char const* text, int from = 0) const { return text ? indexOf(AbstractString<char>(text), from) : -1; }
 
     /// Whether the text fits the pattern: "*" stands for any run of units, "?" for one. It doesn't see every match, see Wildcard.h.
     bool matches(char const* pattern) const;
