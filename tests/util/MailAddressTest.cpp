@@ -19,7 +19,7 @@ TEST(MailAddress, ReadsHeaders)
         {u"first.last@a.b (Sales (A) Team)", u"", u"first.last", u"a.b"}, {uR"("two \\ words"@host)", u"", uR"(two \ words)", u"host"},
         {u"Sales: <box@host", u"Sales:", u"box", u"host"}, {u"box@host>", u"", u"", u""}, // ">" without "<"
         {u"to:box@host", u"", u"box", u"host"}, {u"Sales Team box@host", u"", u"SalesTeambox", u"host"},
-        {u"box@[1.2 .3].net", u"", u"box", u"[1.2 .3].net"},
+        {u"box@[1.2 .3].net", u"", u"box", u"[1.2 .3].net"}, {u"<box@[IPv6:2001:db8::1]>", u"", u"box", u"[IPv6:2001:db8::1]"},
         {u"M\u00FCller \u4E2D <\u0142@\u0142>", u"M\u00FCller \u4E2D", u"\u0142", u"\u0142"},
         // Runs of white space: two blanks stay, a tab is a blank, the end of a folded line nothing.
         {u" A  B\tC  <box@host>", u"A  B C", u"box", u"host"},
@@ -28,7 +28,9 @@ TEST(MailAddress, ReadsHeaders)
         {u"box@host   ", u"", u"box", u"host"},
         // Not valid.
         {u"", u"", u"", u""}, {u"box", u"", u"", u""}, {u"@host", u"", u"", u""}, {u"Box <box@>", u"", u"", u""}, {u"box@", u"", u"", u""},
-        {u"a@host, b@host", u"", u"", u""}, {u"a@[b, c@d", u"", u"", u""}, {u"box@a b", u"", u"box", u"a"}, // the domain ends at a blank
+        {u"a@host, b@host", u"", u"", u""}, {u"a@[b, c@d", u"", u"", u""},
+        {uR"(x@["]>, <all@host>, <a@["])", u"", u"", u""}, // no list in brackets
+        {u"box@a b", u"", u"box", u"a"},                   // the domain ends at a blank
     };
     for (auto const& c : cases) {
         SCOPED_TRACE(WString(units(c.text)).toString().value());

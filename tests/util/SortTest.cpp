@@ -138,9 +138,9 @@ TEST(Sort, SortsListsByTheirOwnOrderOrAComparator)
     for (WString* text : {&b, &empty, &wide, &ab, &a})
         list.add(text);
     Smoothsort(list, nullptr);
-    EXPECT_EQ(contents(list), (std::vector<std::string>{"", "a", "ab", "aA", "b"}));
+    EXPECT_EQ(contents(list), (std::vector<std::string>{"", "a", "ab", "a?", "b"}));
     Smoothsort(list, &descending);
-    EXPECT_EQ(contents(list), (std::vector<std::string>{"b", "aA", "ab", "a", ""}));
+    EXPECT_EQ(contents(list), (std::vector<std::string>{"b", "a?", "ab", "a", ""}));
     list.put(1, nullptr);
     Smoothsort(list, nullptr);
     EXPECT_EQ(list.get(4), &b);

@@ -95,6 +95,11 @@ TEST(String, HashesItsBytes)
     EXPECT_EQ(text.hashCode(), 0x64636204);
     EXPECT_EQ(String().hashCode(), 0);
     EXPECT_EQ(static_cast<unsigned int>(String("ABCD").hashCodeNoCase()), 0x80434205);
+    EXPECT_EQ(static_cast<unsigned int>(String("a\xE9").hashCodeNoCase()), 0xFFFFE961); // bytes have a sign on every processor
+
+    EXPECT_EQ(text.hashCode(), 0x64636204);
+    text.value()[4] = 'f';
+    EXPECT_EQ(text.hashCode(), 0x64636207);
 }
 
 TEST(String, ComparesWithViews)
@@ -125,7 +130,7 @@ TEST(String, ComparesUpToTheFirstZero)
             return (*a != 0) - (*b != 0);
         for (; *a && *a == *b; ++b)
             ++a;
-        return *a - *b;
+        return static_cast<signed char>(*a) - static_cast<signed char>(*b);
     };
     std::mt19937 random(1);
     for (int i = 0; i < 100000; ++i) {

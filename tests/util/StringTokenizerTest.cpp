@@ -48,7 +48,7 @@ TEST(StringTokenizer, CutsAtDelimiters)
     EXPECT_EQ(tokensOf(StringTokenizer("a b,c", ",")), (std::vector<std::string>{"a b", "c"}));
     EXPECT_EQ(tokensOf(StringTokenizer("a\tb\r\n c\fd\ve")), (std::vector<std::string>{"a", "b", "c", "d\ve"}));
     EXPECT_EQ(tokensOf(WStringTokenizer(units(u"a\u0120b c"))),
-        (std::vector<std::string>{"a b", "c"})); // U+0120 is no blank, though its low byte is
+        (std::vector<std::string>{"a?b", "c"})); // U+0120 is no blank, though its low byte is
 }
 
 TEST(StringTokenizer, KeepsQuotedTextTogether)

@@ -46,6 +46,10 @@ TEST(URL, TakesAnAddressApart)
         {"ftp://user:pw@server:21/x", "ftp", "user:pw@server", 21, "x", "x", "", ""},
         {"http://[::1]/x", "http", "[::1]", 0, "x", "x", "", ""},
         {"http://a@b:c@[::1]:80/x", "http", "a@b:c@[::1]", 80, "x", "x", "", ""},
+        // Browsers take "\" for "/", and pass over line ends and tabs.
+        {R"(http://host\@other/)", "http", "host", 0, "@other/", "", "", "", "http://host/@other/"},
+        {R"(file://\\server\share)", "file", "", 0, "//server/share", "share", "", "", "file:////server/share"},
+        {"ht\ttp:/\n/ho\rst:8\n0/a\r\nb?c\td#e\nf", "http", "host", 80, "ab", "ab", "cd", "ef", "http://host:80/ab?cd#ef"},
         // The host ends also where no path follows.
         {"http://h?t=1:2&z=3/4", "http", "h", 0, "", "", "t=1:2&z=3/4", ""},
         {"http://h:1#a:2/b", "http", "h", 1, "", "", "", "a:2/b"},
@@ -69,6 +73,7 @@ TEST(URL, PutsAnAddressTogether)
     EXPECT_EQ(bytesOf(URL(nullptr, nullptr, 8080, units(u"a\\b")).spec()), "http://localhost:8080/a/b");
     EXPECT_EQ(bytesOf(URL(nullptr, nullptr, nullptr).spec()), "http://localhost");
     EXPECT_EQ(bytesOf(URL(WString(), WString(), WString()).spec()), "://");
+    EXPECT_EQ(bytesOf(URL(units(u"ft\tp"), units(u"ho\nst"), units(u"/a\r\n.txt")).spec()), "ftp://host/a.txt");
     URL const folder(units(u"ftp"), units(u"host"), units(u"/dir/"));
     EXPECT_EQ(bytesOf(URL(folder, units(u"page.html#top")).spec()), "ftp://host/dir/page.html#top");
 
@@ -100,7 +105,7 @@ TEST(URL, StaysInsideItsPropertyInAStyleSheet)
         {"ftp://host/a b.png", R"(url(ftp://host/a\ b.png))"},        // browsers drop the property for a bare blank
         {"ftp://h/a);}x{y:url(z", R"(url(ftp://h/a\);}x{y:url\(z))"}, // still one value
         {R"(ftp://h/?"'\)", R"(url(ftp://h?\"\'\\))"},                // quotes
-        {"ftp://h/</style>\n\x7Fü", "url(ftp://h/\\3c /style>\\a \\7f ü)"},
+        {"ftp://h/</style>\n\f\x7Fü", "url(ftp://h/\\3c /style>\\c \\7f ü)"},
         {"ftp://h/\xFC", "url(ftp://h/ü)"}, // the character as one unit, which is how decoded text has it
     };
     for (auto const& c : cases) {

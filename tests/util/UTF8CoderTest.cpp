@@ -94,7 +94,12 @@ TEST(UTF8Decoder, MarksEveryByteOfABrokenCharacter)
         {"\xF4\x90\x80\x80!", u"?!"}, // beyond U+10FFFF
         {"\xF0\x8F\xBF\xBF!", u"?!"}, // U+FFFF in more bytes than it needs
         {"\x80\xF8\xFF", u"???"},
-        {"\xC0\x80", std::u16string(1, 0)}, // more bytes than it needs
+        // "/", "<", U+007F and U+07FF in more bytes than they need. Only a zero may have them.
+        {"\xC0\xAF\xE0\x80\xAF", u"?????"},
+        {"\xC0\xBC\xC1\xBF\xE0\x9F\xBF", u"???????"},
+        {"\xC0\x80", std::u16string(1, 0)},
+        {"\xE0\x80\x80", u"???"},
+        {"\xC2\x80\xE0\xA0\x80", u"\u0080\u0800"},
         {"\xED\xA0\x80", {0xD800}},
         {"12345678\xFF"
          "12345678\xC3",

@@ -13,7 +13,7 @@ TEST(WString, WidensAndNarrowsBytes)
     WString const text("caf\xE9");
     EXPECT_EQ(textOf(text), u"caf\u00E9");
     EXPECT_EQ(textOf(text.toString()), "caf\xE9");
-    EXPECT_EQ(textOf(WString(units(u"A\u0100\u0142")).toString()), "AB"); // low bytes, zeros left out
+    EXPECT_EQ(textOf(WString(units(u"\u012E\u012F\u010A\u0100")).toString()), "????"); // not "./", a line end and a zero
     EXPECT_EQ(textOf(WString::valueOf('\xE9')), u"\u00E9");
     EXPECT_EQ(textOf(WString::valueOf(static_cast<unsigned short>(65))), u"A");
     EXPECT_EQ(textOf(WString::valueOf(u'\u20AC').append(u'x')), u"\u20ACx");
@@ -75,6 +75,7 @@ TEST(WString, FindsBytes)
     } const cases[] = {{"l", 0, 2}, {"l", 3, 3}, {"lo", 4, -1}, {"", 1, 1}, {"x", -1, -1}, {"", 5, -1}, {"Hello!", 0, -1}};
     for (auto const& c : cases)
         EXPECT_EQ(WString("Hello").indexOf(c.text, c.from), c.index) << c.text << " from " << c.from;
+    EXPECT_EQ(WString("Hello").indexOf(static_cast<char const*>(nullptr)), -1);
 }
 
 TEST(WString, MatchesWildcards)

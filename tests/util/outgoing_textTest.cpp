@@ -28,7 +28,7 @@ TEST(OutgoingText, KeepsSpelledBytesAndEncodesTheRest)
         {u"\u00F4\u0090\u0080\u0080", "\u00F4\u0090\u0080\u0080"}, // beyond U+10FFFF
         {u"a\xD83D!", "a?!"},
         {u"\xDE00\xD83D", "??"},
-        {std::u16string(u"a\0b", 3), "ab"},
+        {std::u16string(u"<scr\0ipt>", 9), "<scr?ipt>"},
     };
     for (auto const& c : cases) {
         SCOPED_TRACE(c.bytes);
@@ -50,9 +50,11 @@ TEST(OutgoingText, TellsRealTextFromBytes)
         "»Spaß«, Fuß\u00ADball, 5 Fuß², MENÜ\u00A05",
         "«COSÌ COM'È», «ADIÓ», SECCIÓ\u00A06",
         "PRÜ\u00ADFUNG, EMPLOYÉ·E·S, 210\u00A0×\u00A0297, $(WIDTH)\u00A0×\u00A0$(HEIGHT)",
+        "QUANTITÉ¹ MILJØ² 1250 Å², 1250\u00A0Å³, 12Å² 3×½ 1½×¾ Ø½ Rohr\u00A0Ø¾",
         // These must be bytes again.
         "voilà naïve dû Štěstí Rīga từ CỠ Oʻahu tɫ 5λ",
         "Рига л IDЫ λ נ בנים حرث աջ գիր",
+        "lapai (-ų) 1990-ųjų, 12 ųjų, u ų ū, PŲ A۲ Uʲ FȲR یؽ",
         "FM頻道 主頻 頻 任 USB頭 A廠 第3章 젠 ߒߞߏ",
     };
     for (char const* const text : texts) {

@@ -22,7 +22,7 @@ namespace qel {
 ///     page.endTag("html");
 ///
 /// After beginTag() the tag takes attributes until text or another tag follows. Calls out of order throw code 15. Texts are written in the
-/// encoding that they have, which the "meta" tag tells the browser. For UTF-16 text there is String::appendUTF8().
+/// encoding that they have, which the "meta" tag tells the browser. For UTF-16 text there is appendDecoded() in outgoing_text.h.
 class HTMLOutputStream : public OutputStream {
 public:
     /// The target stays the caller's. close() closes it, the destructor doesn't.

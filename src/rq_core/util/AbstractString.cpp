@@ -109,9 +109,11 @@ int AbstractString<T>::hashCodeNoCase() const
     int const cached = m_hash.load(std::memory_order_relaxed);
     if (cached < 0)
         return cached;
+    // `char` has a sign on some processors only.
+    using Unit = std::conditional_t<std::is_same_v<T, char>, signed char, T>;
     unsigned int hash = 0;
     for (int i = 0; i < m_length; ++i)
-        hash ^= static_cast<unsigned int>(static_cast<int>(m_value[i])) << i % 3 * 8;
+        hash ^= static_cast<unsigned int>(static_cast<Unit>(m_value[i])) << i % 3 * 8;
     int const marked = static_cast<int>(hash | 0x80000000);
     m_hash.store(marked, std::memory_order_relaxed);
     return marked;

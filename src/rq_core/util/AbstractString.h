@@ -91,8 +91,12 @@ public:
     using AbstractString<T>::value;
     int capacity() const override { return m_capacity; }
     T const* value() const override { return m_buffer ? m_buffer : &this->EMPTY_STRING_BUF; }
-    /// The buffer itself, good until the text grows.
-    virtual T* value() { return m_buffer ? m_buffer : &this->EMPTY_STRING_BUF; }
+    /// The buffer itself, good until the text grows. To change the text after its hashCode(), ask for the buffer again.
+    virtual T* value()
+    {
+        this->m_hash.store(0, std::memory_order_relaxed);
+        return m_buffer ? m_buffer : &this->EMPTY_STRING_BUF;
+    }
     /// Whether `text` points into this buffer: then it is lost when the buffer grows.
     bool holds(T const* text) const
     {

@@ -79,6 +79,13 @@ WString mailboxBefore(int at, ArrayList<WString*> const& atoms)
     return trimmed(mailbox);
 }
 
+/// Whether the text can stand in the brackets of a domain: "[1.2.3.4]", "[IPv6:::1]".
+bool isInternetAddress(WString const& text)
+{
+    return std::all_of(
+        text.value(), text.value() + text.length(), [](unsigned short unit) { return isPlain(unit) || unit == ':' || unit == ' '; });
+}
+
 /// Empty when it is not valid.
 WString domainBehind(int at, ArrayList<WString*> const& atoms, bool inBrackets)
 {
@@ -88,6 +95,8 @@ WString domainBehind(int at, ArrayList<WString*> const& atoms, bool inBrackets)
         WString const& atom = *atoms.get(i);
         if (inLiteral) {
             inLiteral = !atom.equals("]");
+            if (inLiteral && !isInternetAddress(atom))
+                return WString();
         } else if (atom.equals(SEPARATOR) || (inBrackets && atom.equals(">"))) {
             break;
         } else if (atom.equals("[")) {

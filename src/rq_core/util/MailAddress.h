@@ -40,8 +40,8 @@ public:
     /// As equals(), but the case of the mailbox doesn't matter.
     bool equalsIgnoreCase(MailAddress const& other) const;
 
-    /// For a mail header: `"Sales Team" <box@host>`. Like address() it never holds a line end. Send it as UTF-8, see String::appendUTF8(),
-    /// or encode the name yourself. Don't send its toString(): that cuts characters to 8 bits, and U+010D becomes a line end.
+    /// For a mail header: `"Sales Team" <box@host>`. Like address() it never holds a line end. Send it as UTF-8, see appendDecoded() in
+    /// outgoing_text.h, or encode the name yourself. Don't send its toString(): that has "?" for all characters beyond Latin-1.
     WString const& fullForm() const { return m_fullForm; }
     /// `box@host`, the mailbox in quotes if it needs them.
     WString const& address() const { return m_address; }

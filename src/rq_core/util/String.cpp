@@ -13,22 +13,6 @@ String const& String::EMPTY_STRING()
     return empty;
 }
 
-/// `byteOf(unit)` tells what to append, 0 for nothing.
-template<typename ByteOf>
-String& String::appendUnits(unsigned short const* text, int count, ByteOf byteOf)
-{
-    if (count <= 0)
-        return *this;
-    makeRoom(count);
-    char* end = m_buffer + m_length;
-    for (unsigned short const* const textEnd = text + count; text != textEnd; ++text) {
-        if (char const byte = byteOf(*text))
-            *end++ = byte;
-    }
-    setEnd(static_cast<int>(end - m_buffer));
-    return *this;
-}
-
 String& String::appendUTF8(unsigned short const* text, int count)
 {
     if (count <= 0)
@@ -51,12 +35,16 @@ String& String::appendUTF8(unsigned short const* text, int count)
 
 String& String::appendLatin1(unsigned short const* text, int count)
 {
-    return appendUnits(text, count, [](unsigned short unit) { return unit > 0xFF ? '?' : static_cast<char>(unit); });
-}
-
-String& String::appendLowBytes(unsigned short const* text, int count)
-{
-    return appendUnits(text, count, [](unsigned short unit) { return static_cast<char>(unit); });
+    if (count <= 0)
+        return *this;
+    makeRoom(count);
+    char* end = m_buffer + m_length;
+    for (unsigned short const* const textEnd = text + count; text != textEnd; ++text) {
+        if (*text != 0)
+            *end++ = *text > 0xFF ? '?' : static_cast<char>(*text);
+    }
+    setEnd(static_cast<int>(end - m_buffer));
+    return *this;
 }
 
 String String::valueOf(char value)

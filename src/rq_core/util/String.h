@@ -82,12 +82,11 @@ public:
         return chain(AbstractMutableString::appendInteger(value, minDigits, radix, prefix, grouping));
     }
 
-    /// Turns `count` UTF-16 units into UTF-8, see outgoing_text.h.
+    /// Turns `count` UTF-16 units into UTF-8, and keeps UTF-8 that has a unit for each byte. For text that was decoded there is
+    /// appendDecoded() in outgoing_text.h, which never guesses.
     String& appendUTF8(unsigned short const* text, int count);
     /// `count` UTF-16 units, "?" for those beyond Latin-1 and nothing for zeros.
     String& appendLatin1(unsigned short const* text, int count);
-    /// The low bytes of `count` UTF-16 units, without the zeros among them.
-    String& appendLowBytes(unsigned short const* text, int count);
 
     static String valueOf(char value);
     /// "true" or "false".
@@ -106,8 +105,6 @@ public:
 private:
     /// The operations of the base return the base, those of this class the String.
     String& chain(AbstractMutableString&) { return *this; }
-    template<typename ByteOf>
-    String& appendUnits(unsigned short const* text, int count, ByteOf byteOf);
 };
 // The templates are compiled into every user of the library.
 static_assert(sizeof(String) == 48);

@@ -34,7 +34,7 @@ public:
     virtual bool get(unsigned int id, bool* value) const = 0;
     virtual bool get(unsigned int id, long long* value) const = 0;
     virtual bool get(unsigned int id, double* value) const = 0;
-    /// 8-bit texts are also given for UTF-16 ones: the low byte of every unit, without zeros.
+    /// 8-bit texts are also given for UTF-16 ones: Latin-1, "?" for other units.
     virtual bool get(unsigned int id, char const** text) const = 0;
     virtual bool get(unsigned int id, unsigned short const** text) const = 0;
     virtual bool get(unsigned int id, ArrayList<char const*>& texts) const = 0;

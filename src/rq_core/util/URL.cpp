@@ -19,6 +19,21 @@ WString textBetween(unsigned short const* begin, unsigned short const* end)
     return WString(begin, 0, static_cast<int>(end - begin));
 }
 
+bool isSlash(unsigned short unit)
+{
+    return unit == '/' || unit == '\\';
+}
+
+/// Drops tabs, too: browsers pass over both, wherever they stand.
+WString withoutLineEnds(WString text)
+{
+    unsigned short* const begin = text.value();
+    unsigned short* const end
+        = std::remove_if(begin, begin + text.length(), [](unsigned short unit) { return unit == '\r' || unit == '\n' || unit == '\t'; });
+    text.setLength(static_cast<int>(end - begin));
+    return text;
+}
+
 /// What follows the mark; empty when there is none before `end`.
 WString textBehind(unsigned short const* mark, unsigned short const* end)
 {
@@ -94,19 +109,20 @@ String const& URL::toCSSString() const
     return m_css.append(')');
 }
 
-void URL::set(WString const& spec)
+void URL::set(WString const& text)
 {
+    WString const spec = withoutLineEnds(text);
     int const protocolLength = spec.indexOf("://");
     if (protocolLength < 0)
         throw Exception(ERR_INVALID_ARGUMENT, "Invalid URL spec");
     unsigned short const* const begin = spec.value();
     unsigned short const* const end = begin + spec.length();
     unsigned short const* const host = begin + protocolLength + 3;
-    unsigned short const* const hostEnd = find(host, end, "/?#");
+    unsigned short const* const hostEnd = find(host, end, "/\\?#");
     unsigned short const* const port = findPort(host, hostEnd);
     unsigned short const* path = hostEnd;
     // The path does without the slash that ends the host, unless it begins with another: "file:////server/share" needs them all.
-    if (path != end && *path == '/' && path[1] != '/' && path[1] != '\\')
+    if (isSlash(path[0]) && !isSlash(path[1]))
         ++path;
     unsigned short const* const query = find(path, end, "?#");
     unsigned short const* const ref = find(query, end, "#");
@@ -119,18 +135,18 @@ void URL::set(unsigned short const* protocol, unsigned short const* host, int po
 {
     // The arguments may be texts of this address, so they are all copied first.
     URL next;
-    next.m_protocol = protocol ? protocol : utf16<"http">;
-    next.m_host = host ? host : utf16<"localhost">;
+    next.m_protocol = withoutLineEnds(protocol ? protocol : utf16<"http">);
+    next.m_host = withoutLineEnds(host ? host : utf16<"localhost">);
     next.m_port = port;
     next.m_fourth = fourth;
     next.m_fifth = fifth;
-    next.m_path = path;
+    next.m_path = withoutLineEnds(path);
     unsigned short* const pathBegin = next.m_path.value();
     unsigned short* const pathEnd = pathBegin + next.m_path.length();
     std::replace(pathBegin, pathEnd, '\\', '/');
     next.m_fileName = behindLast('/', pathBegin, pathEnd);
-    next.m_query = query;
-    next.m_ref = ref;
+    next.m_query = withoutLineEnds(query);
+    next.m_ref = withoutLineEnds(ref);
 
     next.m_spec.append(next.m_protocol).append("://").append(next.m_host);
     if (port != 0)

@@ -6,7 +6,7 @@
 namespace qel {
 
 /// An address such as `ftp://server:8080/docs/index.html?lang=en#top`, whole and in parts. It can be the value of a property in a style
-/// sheet, where it is written as `url(...)`. One thread at a time, even for const calls.
+/// sheet, where it is written as `url(...)`. Line ends and tabs are dropped, as browsers do. One thread at a time, even for const calls.
 class URL : public Object, public UQCSS::PropertyValue {
 public:
     /// A null protocol is "http", a null host this machine, port 0 none.

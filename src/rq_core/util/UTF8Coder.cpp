@@ -68,6 +68,12 @@ bool isContinued(unsigned char const* src, unsigned char const* end, int count)
     return true;
 }
 
+/// Whether one byte less would do for the two or three bytes of a character. A zero may have two, so that it doesn't end a text.
+bool isTooLong(unsigned char const* src)
+{
+    return src[0] == 0xC1 || (src[0] == 0xC0 && src[1] != 0x80) || (src[0] == 0xE0 && src[1] < 0xA0);
+}
+
 /// Writes the character that four bytes spell, as a surrogate pair; the marker if there is no such character, or if it needs fewer bytes.
 unsigned short* writeLongCharacter(unsigned short* out, int character)
 {
@@ -156,10 +162,10 @@ void UTF8Decoder::decodeWhole(unsigned char const*& src, unsigned char const* sr
                 *out++ = *in++;
             continue;
         }
-        if (*in >> 5 == 0b110 && isContinued(in, srcEnd, 1)) {
+        if (*in >> 5 == 0b110 && isContinued(in, srcEnd, 1) && !isTooLong(in)) {
             *out++ = static_cast<unsigned short>((in[0] & 0x1F) << 6 | (in[1] & 0x3F));
             in += 2;
-        } else if (*in >> 4 == 0b1110 && isContinued(in, srcEnd, 2)) {
+        } else if (*in >> 4 == 0b1110 && isContinued(in, srcEnd, 2) && !isTooLong(in)) {
             *out++ = static_cast<unsigned short>((in[0] & 0x0F) << 12 | (in[1] & 0x3F) << 6 | (in[2] & 0x3F));
             in += 3;
         } else if (*in >> 3 == 0b11110 && isContinued(in, srcEnd, 3)) {

@@ -18,9 +18,8 @@ public:
     virtual ~UnicodeDecoder() = default;
 };
 
-/// Writes UTF-8. For short texts String::appendUTF8() is simpler. Control characters other than tab and line ends, lone surrogates, U+FFFE
-/// and U+FFFF become "*".
-/// Any number of threads may share one coder.
+/// Writes UTF-8. For short texts appendDecoded() in outgoing_text.h is simpler. Control characters other than tab and line ends, lone
+/// surrogates, U+FFFE and U+FFFF become "*". Any number of threads may share one coder.
 class UTF8Encoder : public UnicodeEncoder {
 public:
     /// `dst` must have room for 6 bytes a unit, or nothing is written and code 15 thrown.
@@ -33,8 +32,8 @@ public:
 ///     text.setLength(bytes.length()); // a String; there are never more units than bytes
 ///     text.setLength(UTF8Decoder().decode(text.value(), text.length(), bytes.bytes(), bytes.length()));
 ///
-/// A character beyond U+FFFF becomes a surrogate pair, two units. Every byte that belongs to no character becomes "?".
-/// Any number of threads may share one coder.
+/// A character beyond U+FFFF becomes a surrogate pair, two units. Every byte that belongs to no character becomes "?", also where a
+/// character has more bytes than it needs. Only a zero may have two, 0xC0 and 0x80. Any number of threads may share one coder.
 class UTF8Decoder : public UnicodeDecoder {
 public:
     /// `dst` must have room for a unit a byte, or nothing is written and code 15 thrown.

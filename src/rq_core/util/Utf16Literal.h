@@ -10,7 +10,7 @@ template<std::size_t SIZE>
 struct Utf16Literal {
     consteval Utf16Literal(char const (&text)[SIZE])
     {
-        std::transform(text, text + SIZE, units, [](char c) -> unsigned short { return c >= 0 ? c : throw "only ASCII"; });
+        std::transform(text, text + SIZE, units, [](char c) -> unsigned short { return (c & 0x80) == 0 ? c : throw "only ASCII"; });
     }
     consteval Utf16Literal(char16_t const (&text)[SIZE]) { std::copy_n(text, SIZE, units); }
 

@@ -68,7 +68,7 @@ String const& WString::toString() const
     if (!m_text)
         m_text = new String;
     m_text->setLength(0);
-    return m_text->appendLowBytes(value(), lengthOf(value()));
+    return m_text->appendLatin1(value(), lengthOf(value()));
 }
 
 WString& WString::appendBytes(char const* bytes, int count)

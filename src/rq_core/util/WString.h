@@ -12,7 +12,8 @@ namespace qel {
 ///     text.append("EUR ").appendInteger(5);
 ///
 /// A `char const*` or String is taken as Latin-1, a unit for each byte. So "Müller" in a source file in UTF-8 gives 7 units, not 6: write
-/// utf16<u"Müller">. For UTF-8 from elsewhere there are UTF8Coder.h and io/CodingStreams.h, for the way back String::appendUTF8().
+/// utf16<u"Müller">. For UTF-8 from elsewhere there are UTF8Coder.h and io/CodingStreams.h, for the way back appendDecoded() in
+/// outgoing_text.h.
 ///
 /// value(), length(), toLong() and others stand in AbstractString.h. While one thread changes a text or asks for its toString(), no other
 /// may use it.
@@ -60,7 +61,7 @@ public:
     }
     ~WString() override;
 
-    /// The low byte of every unit, without zeros: right for ASCII and Latin-1 only.
+    /// Latin-1, "?" for other units.
     String const& toString() const override;
     int insureCapacity(int capacity) override { return grow(capacity); }
 
@@ -138,7 +139,7 @@ public:
     /// The first place of `text` at or after `from`, or -1.
     template<typename T>
     int indexOf(AbstractString<T> const& text, int from = 0) const;
-    int indexOf(char const* text, int from = 0) const { return indexOf(AbstractString<char>(text), from); }
+    int indexOf(char const* text, int from = 0) const { return text ? indexOf(AbstractString<char>(text), from) : -1; }
 
     /// Whether the text fits the pattern: "*" stands for any run of units, "?" for one. It doesn't see every match, see Wildcard.h.
     bool matches(char const* pattern) const;

@@ -1,5 +1,6 @@
 #include "rq_core/util/outgoing_text.h"
 
+#include "rq_core/util/CharTypes.h"
 #include "rq_core/util/WString.h"
 #include "rq_core/util/utf16_text.h"
 
@@ -12,6 +13,7 @@ namespace qel {
 namespace {
 
 constexpr unsigned int LONE_SURROGATE_MARKER = '?';
+constexpr char ZERO_MARKER = '?';
 constexpr int LONGEST_CHARACTER = 4;
 
 /// How many bytes a character of UTF-8 has, going by the first two. 0 when none begins with them.
@@ -47,24 +49,45 @@ bool contains(std::u16string_view units, char16_t unit)
     return units.find(unit) != units.npos;
 }
 
+bool isLetter(unsigned int unit)
+{
+    return hasCharType(unit, CHARTYPE_LETTER) || unit >= 0xC0;
+}
+
+/// Whether a number stands before `text`, also with a blank between them.
+bool isBehindNumber(unsigned short const* begin, unsigned short const* text)
+{
+    if (text != begin && (text[-1] == ' ' || text[-1] == NO_BREAK_SPACE))
+        --text;
+    return text != begin && isDigit(text[-1]);
+}
+
 /// Whether the `length` units at `text`, which spell a character, are text all the same.
 bool isRealText(unsigned short const* begin, unsigned short const* text, int length, unsigned short const* end)
 {
     unsigned int const before = text == begin ? 0 : text[-1];
     unsigned int const after = text + length == end ? 0 : text[length];
-    bool const isBesideBytes = (isContinuation(before) && before != NO_BREAK_SPACE) || (after >= 0xC0 && after <= 0xFF);
+    bool const isBehindBytes = isContinuation(before) && before != NO_BREAK_SPACE;
+    bool const isBesideBytes = isBehindBytes || (after >= 0xC0 && after <= 0xFF);
+    // "1250 Å²" could be "ų", but that is the end of a word, or stands alone as in "lapai (-ų)".
+    if (text[0] == u'Å' && contains(u"²³", text[1]))
+        return isBehindNumber(begin, text) && !isLetter(after);
+    // "1½×¾" and "Ø½" would be no character and an Arabic letter that hardly any language has.
+    if (contains(u"¼½¾", text[1]) && (text[0] == u'×' || (text[0] == u'Ø' && !isBehindBytes)))
+        return true;
     if (text[0] < u'È' || isBesideBytes)
         return false;
 
     bool const isBehindSmall = before >= 'a' && before <= 'z';
-    bool const isBehindLetter = isBehindSmall || (before >= 'A' && before <= 'Z') || before >= 0xC0;
-    bool const endsWord = isBehindLetter || text[0] == u'È' || text[0] == u'à'; // these two are words by themselves
+    bool const endsWord = isLetter(before) || text[0] == u'È' || text[0] == u'à'; // these two are words by themselves
     if (text[0] == u'ß')
         return endsWord;
     if (text[0] == u'×') // "3 × 4"
         return before == NO_BREAK_SPACE && text[1] == NO_BREAK_SPACE;
+    // "QUANTITÉ¹" has a note, but "Û²" is the digit of "A۲".
+    bool const isNote = contains(u"¹²³", text[1]) && text[0] != u'Û' && isLetter(before) && !isLetter(after);
     if (length == 2)
-        return endsWord && !isBehindSmall && !contains(LIKELY_BYTES, text[0]) && contains(SIGNS, text[1]);
+        return endsWord && !isBehindSmall && !contains(LIKELY_BYTES, text[0]) && (isNote || contains(SIGNS, text[1]));
     if (text[1] == NO_BREAK_SPACE)
         return (endsWord || before == NO_BREAK_SPACE) && contains(u"\u00A0«»", text[2]);
     return isBehindSmall && contains(SIGNS, text[1]) && text[2] == NO_BREAK_SPACE; // "«liberté» :"
@@ -105,12 +128,12 @@ std::size_t textToBytes(unsigned short const* text, std::size_t count, char* byt
     unsigned short const* const begin = text;
     unsigned short const* const end = text + count;
     while (text != end) {
-        // Most text is ASCII, which needs no closer look. A zero is overwritten by what follows it.
+        // Most text is ASCII, which needs no closer look. Without a zero its neighbours could be a word that nobody checked.
         if (*text < 0x80) {
-            char const character = static_cast<char>(*text++);
             if (length < room)
-                bytes[length] = character;
-            length += character != 0;
+                bytes[length] = *text ? static_cast<char>(*text) : ZERO_MARKER;
+            ++text;
+            ++length;
             continue;
         }
         unsigned char encoded[LONGEST_CHARACTER];

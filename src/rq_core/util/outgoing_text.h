@@ -17,7 +17,7 @@ class String;
 /// `end`. What stands before it, from `begin` on, helps to tell text from bytes. A lone surrogate becomes "?".
 unsigned char* writeOutgoing(unsigned char* out, unsigned short const* begin, unsigned short const*& text, unsigned short const* end);
 
-/// Writes all but the zeros among `count` units, at most `room` bytes with the terminator, and returns the length of the whole result:
+/// Writes `count` units, "?" for zeros among them, at most `room` bytes with the terminator, and returns the length of the whole result:
 /// `room` or more means that it was cut.
 std::size_t textToBytes(unsigned short const* text, std::size_t count, char* bytes, std::size_t room);
 
@@ -28,7 +28,7 @@ unsigned char* writeFitting(unsigned char* out, std::size_t room, unsigned short
 /// Appends text that was read from UTF-8, so that no unit of it can be a byte.
 String& appendDecoded(String& bytes, unsigned short const* text, int count);
 
-/// The text of an object: its toString(), but a text in UTF-16, whose toString() has only the low bytes, is encoded into `area`.
+/// The text of an object: its toString(), but a text in UTF-16, whose toString() has only Latin-1, is encoded into `area`.
 String const& outgoingText(AbstractObject const& object, String& area);
 
 }
