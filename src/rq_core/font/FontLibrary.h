@@ -44,8 +44,8 @@ struct FFINFO {
 ///     FontTrackerTTF embedded;
 ///     FontFace* const face = embedded.getFontFace(embedded.addFontFace(strike->face()));
 ///     UQFontFaceWhite* const font = face->getWhiteInterface();
-///     for (char const letter : {'H', 'e', 'l', 'o'})
-///         font->setUsedCharacter(static_cast<unsigned int>(letter));
+///     for (unsigned short const* unit = utf16<"Hello">; *unit; ++unit)
+///         font->setUsedCharacter(*unit);
 ///     if (font->isEmbeddable())
 ///         font->write(output, TTFFile::FORMAT_WOFF);
 ///
@@ -60,16 +60,16 @@ class FontLibrary {
 public:
     // Set-up and discovery (FontLibrary.cpp)
 
-    /// Finds the fonts in the directories of the options, but not in their subdirectories. If the options name none, these are liberation,
-    /// dejavu and msttcorefonts in /usr/share/fonts/truetype, and those of old X11 systems. Null when there is no font that the options
-    /// allow. The font map, and the lists that the options point to, stay the caller's and must live as long as the library. For null the
-    /// library makes a font map of its own.
+    /// Finds the fonts in the files *.ttf, *.ttc and *.woff of the directories in the options, but not in their subdirectories. If the
+    /// options name none, these are liberation, dejavu and msttcorefonts in /usr/share/fonts/truetype, and those of old X11 systems. Null
+    /// when there is no font that the options allow. The font map, and the lists that the options point to, stay the caller's and must live
+    /// as long as the library. For null the library makes a font map of its own.
     static FontLibrary* New(FONTOPTIONSOStag const& options, FontTrackerTTF* fonts);
     FontLibrary(FontLibrary const&) = delete;
     FontLibrary& operator=(FontLibrary const&) = delete;
     virtual ~FontLibrary();
 
-    /// Does nothing and returns 0.
+    // These two do nothing and return 0.
     virtual unsigned int addFontFace(FontFace*) { return 0; }
     virtual unsigned int deleteFontFace(FontFace* face) { return m_tracker->deleteFontFace(face); }
 
@@ -78,14 +78,16 @@ public:
 
     // These return 1 when they have registered a face, else 0.
 
-    /// Searches the directories of the options. New() calls this.
+    /// Searches the directories of the options. New() calls this. Each call registers all faces anew: for a font that was installed since,
+    /// call addFileFont(), once.
     unsigned short getFaces();
     /// Takes all fonts of a file, at most 1,024, but for those that lack a table. In the first two seconds after the file was written, a
     /// font with wrong checksums takes a tenth of a second more, and is refused if another program writes to the file meanwhile. Requests
     /// that were answered before keep their faces.
     unsigned short addFileFont(unsigned char const* path);
     unsigned short addFileFont(std::string const& path) { return addFileFont(reinterpret_cast<unsigned char const*>(path.c_str())); }
-    /// Throws the number 25 when the font lacks a table that it needs.
+    /// The font and its file stay yours and must live as long as the font map: addFileFont() is easier. Throws the number 25 when the font
+    /// lacks a table that it needs.
     unsigned short addFacesFromFont(TTFFont*);
 
     /// Not 0 when the options allow the font.
@@ -179,9 +181,9 @@ public:
     /// You may choose the id yourself, and ask for the font before you add it: until then you get an installed one. When the library
     /// chooses (for 0 or 0xFFFFFFFF), documents with the same font share it, so don't call setFontCharMap() for its faces.
     ///
-    /// Returns 0; 15 without data or for the id 0xFFFFFFFE; 48 when the id is taken; 25 for what is no font or lacks a table; 18 when the
-    /// options refuse the font or it has no face. The block belongs to the library from then on, except after 15 and 48. A character map in
-    /// the description must live as long as the font.
+    /// Returns 0; 15 without data or for the id 0xFFFFFFFE; 48 when the id is taken; 25 for what is no TrueType font or lacks a table, and
+    /// for WOFF files and collections, which can only be read from disk; 18 when the options refuse the font or it has no face. The block
+    /// belongs to the library from then on, except after 15 and 48. A character map in the description must live as long as the font.
     unsigned int addMemoryFont(HVMEM__* data, unsigned int size, unsigned int* uniqueFontId, MEMFONTINFOtag*);
     /// Removes a document's font with its faces, and the strikes of all requests with the id. A font that several documents share goes with
     /// the last of them. For 0xFFFFFFFE it is any font that has an id. Returns 1 when there was something to remove.

@@ -21,6 +21,7 @@ public:
     static FontStrike* New(FontFace*, GDIFONTINFOtag const*);
     virtual ~FontStrike() = default;
 
+    /// At most 65,535 units: for longer texts ask face()->getTextWidth().
     virtual int getTextWidth(unsigned short const* text, unsigned short count);
     /// The height of a line and more. Returns 1, or 0 when the face has no font.
     virtual unsigned short getTextMetrics(GDITEXTMETRICtag*);

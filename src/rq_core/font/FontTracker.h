@@ -45,8 +45,8 @@ public:
     FontTracker(FontTracker const&) = delete;
     FontTracker& operator=(FontTracker const&) = delete;
 
-    /// Copies a face of another font map, and the font with it, and returns its id for getFontFace(). Requests don't find it. Returns 0 for
-    /// a face that is no TrueType font.
+    /// Copies a face of another font map, and the font with it, and returns its id for getFontFace(). Requests don't find it. Faces of two
+    /// font libraries may have the same id, so keep a map for each library. Returns 0 for a face that is no TrueType font.
     unsigned int addFontFace(FontFace*) override;
     FontFace* getFontFace(unsigned int id) override;
     FontStrike* getFontStrike(GDIFONTINFOtag const*) override;

@@ -12,10 +12,11 @@ public:
     /// that the map has already.
     FontStrike* provideFontStrike(GDIFONTINFOtag const*) override;
 
-    /// Registers a face that goes by one record of the font's table cmap, and gives it the next free font id. Null without a font library.
+    /// Registers a face that goes by one record of the font's table cmap, and gives it the next free font id. The font stays yours and must
+    /// live as long as the map. Null without a font library.
     FontFace* takeFont(GDIFONTINFOtag*, TTFFont*, int cmapIndex);
-    /// A strike for a font file that the library hasn't searched; null when that is no font, or without a font library. You own the strike.
-    /// Each call registers new faces, which other requests may get, too.
+    /// A strike for a font file that the library hasn't searched. You own it. Null when that is no font, or without a font library; throws
+    /// the number 25 when the font lacks the table cmap, name or OS/2. Each call registers new faces, which other requests may get, too.
     FontStrike* getStrikeFromFile(unsigned char const* path, short size);
 };
 

@@ -21,7 +21,8 @@ public:
     enum FileType : unsigned int { DISK, MEMORY, WOFF };
     enum Identity : unsigned int { UNKNOWN = 0, SINGLE_FONT = 2, COLLECTION = 3, WOFF_FONT = 4 };
 
-    // These return null for what is no TrueType font, such as one with CFF outlines. Collections and WOFF files can't be opened in memory.
+    // These return null for what is no TrueType font, such as one with CFF outlines, unless that is a WOFF file. Collections and WOFF files
+    // can't be opened in memory.
 
     /// Null for a path of more than 8,184 bytes, too.
     static TTFFile* New(unsigned char const* path);
@@ -61,7 +62,7 @@ public:
     /// Whether the last Open(), or isUnchanged() since, has found that the file on disk was changed or replaced. To read the new file, make
     /// a new object.
     bool isOutdated() const { return m_isOutdated; }
-    /// The size of the whole file; 0 when it isn't open.
+    /// The size of the whole file. Ask for it while the file is open.
     unsigned int Length();
     /// Reads bytes as ReadDirect() does. If there are too few it reads the rest once more, since a single read may fail on a network drive.
     unsigned int readPatiently(unsigned char* buffer, unsigned int size);

@@ -43,12 +43,13 @@ class OutputStream;
 /// write() changes the object: from then on it is the small font itself, and can't get other characters back. writeCopy() writes the same
 /// and leaves the object as it is.
 ///
-/// A font keeps only the tables that an embedded font needs, and reads each when it is first asked for.
+/// A font keeps only the tables that an embedded font needs, and reads each when it is first asked for. Functions that need a table which
+/// the font lacks throw the number 25, as an `unsigned int`.
 class TTFFont {
 public:
     /// Null when the file is no sound font, and for a WOFF file whose tables have more than 64 MB together. `index` is 0, or the font's
-    /// place in a collection. The file stays yours and must outlive the font. `info` is for fonts in memory, else null; its character map
-    /// must live until the first write.
+    /// place in a collection: m_fontCount says how many there are, and behind the last it is the first font again. The file stays yours and
+    /// must outlive the font. `info` is for fonts in memory, else null; its character map must live until the first write.
     static TTFFont* New(TTFFile* file, unsigned int index, MEMFONTINFOtag* info);
     /// Another font of the same collection.
     static TTFFont* New(TTFFont* other, unsigned int index);
@@ -98,8 +99,7 @@ public:
     /// In spite of its name this is the width of the drawn letter, from its left to its right edge. See getCharWidths() for the advance.
     unsigned short getCharWidth(unsigned int character, unsigned short platform, unsigned short encoding);
     unsigned short getCharHeight(unsigned int character, unsigned short platform, unsigned short encoding);
-    /// The advance in vertical lines; when the font has none for the character, the height of the drawn letter. getCharHeight() is the
-    /// same.
+    /// The advance in vertical lines; for a character without one of its own, the height of the drawn letter. getCharHeight() is the same.
     unsigned short getCharAdvanceHeight(unsigned int character, unsigned short platform, unsigned short encoding);
     /// Reads an outline. Returns 1, or 0 when that can't be done.
     unsigned int readGlyph(GlyfTableEntry&, unsigned short glyph);
@@ -123,7 +123,7 @@ public:
     /// have added or changed aren't in it. If this object was cut down before, it is written itself.
     unsigned int writeCopy(qel::OutputStream&, TTFFile::FileFormat);
     /// Gives what write() writes as a plain file, piece by piece, and returns the size of the piece: 0 at the end, after which the next
-    /// call starts again. A buffer of less than 32 bytes gets nothing.
+    /// call starts again, and at once when write() would fail. A buffer of less than 32 bytes gets nothing.
     unsigned int read(unsigned char* buffer, unsigned int size);
     /// Cuts the font down to the marked characters, as write() does. Later calls keep it as it is then. Returns 0, or 9 when the font's
     /// file can't be read; when that happens half way, the font is lost and all later calls return 9.

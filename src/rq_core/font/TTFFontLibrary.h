@@ -10,7 +10,7 @@ class TTFFontLibrary {
 public:
     static TTFFontLibrary* New() { return new TTFFontLibrary; }
 
-    // These return null for what is no font.
+    // These return null for what is no font. TTFFont::New() explains `index`.
 
     TTFFont* getFont(unsigned char const* path, unsigned int index);
     TTFFont* getFont(std::string const& path, unsigned int index)

@@ -40,7 +40,7 @@ public:
     /// The face's next name, as the bytes that the font has; for TrueType these are UTF-16, big-endian. `length` becomes their number. Null
     /// behind the last name.
     virtual unsigned char const* nextFontName(unsigned short& length) = 0;
-    /// The next name is the first one again, of those for another record of the table cmap.
+    /// The next name is the first one again, of those for another record of the table cmap. Does nothing before the first nextFontName().
     virtual void resetNameIter(unsigned short cmapIndex) = 0;
     /// The next name is the first one again.
     virtual void resetNameIter() = 0;

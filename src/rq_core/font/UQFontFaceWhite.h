@@ -113,7 +113,7 @@ public:
     virtual unsigned char const* getName(
         unsigned short nameID, unsigned short& length, unsigned short platform, unsigned short encoding, unsigned short language)
         = 0;
-    /// The PostScript name, in 8 bits a character.
+    // The English PostScript and family names, in 8 bits a character; null when the font has none.
     virtual char const* getPSNameSB() = 0;
     virtual char const* getFamilyName() const = 0;
 

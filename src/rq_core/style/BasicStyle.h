@@ -21,7 +21,8 @@ namespace qel {
 ///     warning.setTextBrush(Brush(0x0000FF)); // red, and 16pt Arial as the heading
 ///
 /// A style asks its parent at each call for what it has no value for. So the parent must outlive it, and must not inherit from it in turn:
-/// nothing checks that. Several threads may read a style while none changes it.
+/// nothing checks that. Several threads may read a style while none changes it, but only one at a time may draw with it on a GdiLayer or
+/// call its toString().
 class BasicStyle : public Style {
 public:
     explicit BasicStyle(bool withDefaults);

@@ -24,7 +24,7 @@ public:
     bool equals(Object const& other) const override;
     String const& toString() const override;
     unsigned int calculateHashCode() const override;
-    /// "1.5pt dashed #F00"
+    /// "1.5pt dashed #F00". The transparency is left out.
     String const& toCSSString() const override;
 
     Brush const& borderBrush() const { return m_brush; }

@@ -42,8 +42,8 @@ public:
     bool equals(Object const& other) const override;
     String const& toString() const override;
     unsigned int calculateHashCode() const override;
-    /// Writes the colour of a brush that a single colour can stand for, "none" for one that fills nothing, and no colour for others. For
-    /// "fill" it also writes the fill rule.
+    /// Writes the colour of a brush that a single colour can stand for, "none" or "transparent" for one that fills nothing, and no colour
+    /// for others. For "fill" it also writes the fill rule.
     void toCSS(UQCSSPropertytag property, bool important, char const* comment, UQCSS::Properties& out) const override;
 
     UQBrushStyletag style() const { return m_style; }
@@ -53,7 +53,8 @@ public:
     SettableValue<unsigned char> const& backgroundAlpha() const { return m_backgroundAlpha; }
     UQPolyFillModetag polyFillMode() const { return m_polyFillMode; }
     UQVectorDrawModetag vectorDrawMode() const { return m_vectorDrawMode; }
-    /// One colour in place of this brush, for output that can't draw the rest.
+    /// One colour in place of this brush, for output that can't draw the rest. Gradients and tiles have none of their own: for a gradient
+    /// take gradientAverageColor().
     unsigned int solidColor() const;
 
     // The following throw code 18 on a brush of another style.
@@ -96,7 +97,7 @@ public:
     /// From a hatched record the colours aren't taken, from a solid one the transparency isn't.
     void setLogBrush(GDILOGBRUSHtag const& record);
 
-    // A new colour also sets both outer stops of a gradient. The palette is for colours from documents.
+    // A new colour also writes both colours to the outer stops of a gradient, so set both. The palette is for colours from documents.
     void setForegroundColor(unsigned int color, Palette const* palette = nullptr) { setColor(m_foreground, color, palette); }
     void setBackgroundColor(unsigned int color, Palette const* palette = nullptr) { setColor(m_background, color, palette); }
     void setForegroundAlpha(unsigned char alpha) { change(m_foregroundAlpha, alpha); }
@@ -106,8 +107,8 @@ public:
     /// Calls setColorLighting() for every colour.
     void setBrushLighting(unsigned int light, unsigned int ambient);
 
-    /// Writes a copy of this brush to `out`, with its tile scaled by the stack. Returns false, and leaves `out` alone, when there is
-    /// nothing to scale.
+    /// Gives `out` this brush's tile, scaled by the stack, and its transparency, but not its colours, modes and render effect. Returns
+    /// false, and leaves `out` alone, when there is nothing to scale.
     bool transform(TransformStack const* stack, Brush& out) const;
 
     /// The colour as this light shows it: each channel times that of `light`, plus that of `ambient`.

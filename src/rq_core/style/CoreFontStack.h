@@ -5,8 +5,9 @@
 
 namespace qel {
 
-/// Knows which font families can replace one that is not installed. Names are found in upper and lower case. The results are constant
-/// tables: don't free them. Several threads may ask at once.
+/// Knows which font families can replace one that is not installed. Names are found in upper and lower case. The results are PostScript
+/// names in lower case, for requests to a FontLibrary; for style sheets see CSSFontStack. They are constant tables: don't free them.
+/// Several threads may ask at once.
 class CoreFontStack {
 public:
     CoreFontStack();

@@ -91,7 +91,7 @@ public:
     virtual bool isTextTransformInherited() const { return !m_textTransform.isSet(); }
     virtual bool isVertAlignInherited() const { return !m_vertAlign.isSet(); }
 
-    /// In twips (1/20 pt), never negative; a pixel is 1/96 in.
+    /// In twips (1/20 pt), never negative. A pixel is 1/96 in, an em 7.5 pt; other relative units give 0.
     int absSize() const;
     /// Whether `word` has the decoration. UQTEXTDECORATION_NONE and UQTEXTDECORATION_UNDERLINE are only found when they are alone: text
     /// that is underlined and overlined counts as overlined. To see its underline, test the bit `1 << UQTEXTDECORATION_UNDERLINE` yourself.
@@ -110,8 +110,11 @@ public:
     void setWeight(UQFontWeighttag weight) { change(m_weight, weight); }
     void setEscapement(int angle) { change(m_escapement, angle); }
     void setOrientation(int angle) { change(m_orientation, angle); }
+    /// A word of bits, `1 << UQTEXTDECORATION_OVERLINE` and so on.
     void setTextDecorationFlags(unsigned int word) { change(m_textDecoration, word); }
-    /// Switches a decoration on, or off with `on` 0. UQTEXTDECORATION_NONE and UQTEXTDECORATION_UNDERLINE replace all that were there.
+    /// Switches a decoration on, or off with `on` 0. Those of the parent no longer count then. UQTEXTDECORATION_NONE and
+    /// UQTEXTDECORATION_UNDERLINE replace all that were there. To switch off an underline beside others, clear its bit with
+    /// setTextDecorationFlags().
     void setTextDecoration(UQTextDecorationtag decoration, unsigned int on);
     void setTextTransform(UQTextTransformtag transform) { change(m_textTransform, transform); }
     void setVertAlign(UQVertAligntag align) { change(m_vertAlign, align); }

@@ -7,7 +7,7 @@ namespace qel {
 
 struct LineEnderDef;
 
-/// The head at one end of a line: an arrow, a circle, a bar. Its tip lies at (0, 0), the line comes from negative x.
+/// The head at one end of a line: an arrow, a circle, a bar. Its tip, or a circle's centre, lies at (0, 0); the line comes from negative x.
 ///
 ///     unsigned int const size = ratioWord(1, 4); // 72 / 4 units across, and wider pens have larger heads
 ///     pen.setLineEnd({0, SOLINEEND_FILLED_ARROW, size, ratioWord(1, 1), SOLINEEND_SHORTENS_LINE});

@@ -55,7 +55,7 @@ public:
     Brush const* brush() const { return m_isBrushSet && (m_type.value() & SOC_MARKER_FILLED) ? &m_brush : nullptr; }
     void setPen(Pen const& pen);
     void setBrush(Brush const& brush);
-    /// For an unknown kind it throws, and the marker has no shape from then on.
+    /// For an unknown kind it throws, and from then on the marker has no shape and can't be copied.
     void setMarker(unsigned int type, int size);
     /// Makes the shape anew, as every change of type and size does.
     void renderMarker();

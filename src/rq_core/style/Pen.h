@@ -20,7 +20,7 @@ public:
 
     bool equals(Pen const& other) const;
     bool equals(Object const& other) const override;
-    /// Whether setPen() with this record would make an equal pen; modes and line ends don't count.
+    /// Whether setPen() with this record would make an equal pen; modes, line ends and, for a SOLOGPENtag, the transparency don't count.
     bool equals(SOLOGPENtag const& record, Palette const* palette) const;
     bool equals(SOLOGPENEXtag const& record, Palette const* palette) const;
     String const& toString() const override;

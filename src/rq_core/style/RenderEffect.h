@@ -44,8 +44,8 @@ public:
     void grayscale();
     /// Black and white, parted at a lightness of 0 to 1000.
     void bilevel(unsigned int threshold);
-    /// Turns grey into colours between `first`, for black, and `second`, for white. Black as the first and white as the second are
-    /// defaults, and clear the setting.
+    /// Makes the picture grey, with `first` in place of black and `second` in place of white. With the defaults, black and white, it stays
+    /// grey.
     void duotone(unsigned int first, unsigned int second);
     /// 0 clears it.
     void softEdge(unsigned int radius);

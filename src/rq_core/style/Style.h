@@ -127,6 +127,7 @@ class CellStyle {
 public:
     virtual bool cellHidden() const = 0;
     virtual bool cellLocked() const = 0;
+    /// A BasicStyle with defaults has 5, which is no UQHorizAligntag: expect it in a `switch`.
     virtual UQHorizAligntag cellHorizAlign() const = 0;
     virtual UQVertAligntag cellVertAlign() const = 0;
     virtual bool cellWrap() const = 0;

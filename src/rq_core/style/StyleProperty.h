@@ -6,7 +6,8 @@
 namespace qel {
 
 /// The base of style values such as Pen, Brush and Font. A value keeps its hash, and the native object that the drawing layer has made from
-/// it, until the value changes. Both are caches, so const values have them, too: one thread at a time.
+/// it, until the value changes. Const values do so, too: several threads may read one, but only one at a time may draw with it or call its
+/// toString().
 class StyleProperty : public Object2 {
 public:
     StyleProperty() = default;
@@ -31,7 +32,7 @@ public:
     virtual void setSysData(Lockable& object) const;
     virtual void setSysData(Lockable& object);
     virtual void removeSysData() const;
-    /// Subclasses made of other style values release the objects of those as well.
+    /// A pen also releases the object of its brush.
     virtual void removeSysData();
     /// The hash of the value as it is now. hashCode() keeps it, unless it is 0.
     virtual unsigned int calculateHashCode() const = 0;
