@@ -56,7 +56,7 @@ public:
 
     virtual UQAlignPointtag anchorPoint() { return UQALIGNPOINT_TOP_LEFT; }
 
-    /// Makes the child fill the client area. A former child keeps its size.
+    /// The glyph becomes as large as the child and the border. A former child keeps its size.
     void setChild(Glyph& child)
     {
         m_child.set(child, [this] { contentsChanged(); });

@@ -7,7 +7,8 @@ namespace qel {
 template<typename T>
 class DynamicValue;
 
-/// An object that is told when a value changes or is destroyed.
+/// What a value tells those that follow it. To be told of changes, derive from DynamicValue, follow the value with setReference() and
+/// override valueChanged().
 template<typename T>
 class DynamicValueListener {
 public:
@@ -16,8 +17,8 @@ public:
     virtual void valueDestroyed(DynamicValue<T>& source) = 0;
 };
 
-/// A number, or a multiple of another DynamicValue that it follows. When that one is destroyed, this one keeps its last value.
-/// One thread at a time.
+/// A number, or a multiple of another DynamicValue that it follows. When that one is destroyed, this one keeps its last value. There is
+/// only DynamicValue<float>. One thread at a time.
 template<typename T>
 class DynamicValue : public DynamicValueListener<T> {
 public:
@@ -33,9 +34,9 @@ public:
     bool hasReference() const { return m_reference; }
     /// On a value that follows another, this changes the other one.
     virtual void setValue(T value);
-    /// From now on this is `factor` times the other value. With `pushValue` the other value changes so that this one stays as it is. With
-    /// `detachOnSet` the next setValue() leaves the other value alone, and this one no longer follows it. Throws code 15 when the other
-    /// value follows this one.
+    /// From now on this is `factor`, which must not be 0, times the other value. With `pushValue` the other value changes so that this one
+    /// stays as it is. With `detachOnSet` the next setValue() leaves the other value alone, and this one no longer follows it. Throws code
+    /// 15 when the other value follows this one.
     void setReference(DynamicValue& reference, T factor, bool pushValue, bool detachOnSet);
 
     void valueChanged(DynamicValue& source) override;

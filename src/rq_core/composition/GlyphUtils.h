@@ -58,7 +58,8 @@ public:
     static void drawChildBorderHotspots(
         CompoundGlyph& glyph, int x, int y, UQAlignPointtag anchor, unsigned int const* colors, int count, UQVect& out);
 
-    // Tooltips. That of a glyph tells its place and its sizes after the text. Without a text it begins with the name of the class.
+    // Tooltips. That of a glyph tells its place and its sizes after the text. Without a text it begins with the name of the class. 8-bit
+    // text is Latin-1.
 
     static void drawTooltipHotspot(int left, int top, int right, int bottom, char const* text, UQVect& out);
     static void drawTooltipHotspot(Glyph& glyph, int x, int y, UQAlignPointtag anchor, char const* text, UQVect& out);

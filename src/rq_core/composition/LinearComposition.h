@@ -17,10 +17,10 @@ namespace qel {
 /// All boxes become as high as the row, or as wide as the column, unless they have a maximum. A size that isn't set follows from the boxes:
 /// a column gets longer when its texts wrap.
 ///
-/// In a row that is too narrow, texts break their lines. Where words would be broken, or texts would be higher than the row, the boxes
-/// beside them shrink by steps of a tenth of what they prefer, down to one tenth; small ones, such as the marks of a legend, shrink last.
-/// In a column that is too low, all that isn't text shrinks like that. Text never gets lower than it must be, so a column that is still too
-/// low runs over its end.
+/// In a row that is too narrow, texts with TextObject::enableWrap() break their lines; others are drawn over each other. Where words would
+/// be broken, or texts would be higher than the row, the boxes beside them shrink by steps of a tenth of what they prefer, down to one
+/// tenth; small ones, such as the marks of a legend, shrink last. In a column that is too low, all that isn't text shrinks like that. Text
+/// never gets lower than it must be, so a column that is still too low runs over its end.
 ///
 /// Places are those of the boxes' upper left corners: don't change their anchors.
 class LinearComposition : public Composition {

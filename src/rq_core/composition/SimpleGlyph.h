@@ -51,7 +51,7 @@ public:
     void setMaxHeight(int height);
     void setMaxSize(int width, int height);
 
-    // In spite of their names these set the size, if none is set yet.
+    // In spite of their names these set the size, if none is set yet, without a call of sizeChanged().
 
     void setPrefWidth(int width);
     void setPrefHeight(int height);

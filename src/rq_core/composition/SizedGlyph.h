@@ -5,7 +5,8 @@
 
 namespace qel {
 
-/// A glyph with others inside and a size of its own, which is the preferred size until one is set.
+/// A glyph with others inside and a size of its own, which is the preferred size until one is set. There is no way back, and 0 doesn't mean
+/// "as needed": to leave the height to the layout, call only setWidth().
 class SizedGlyph : public CompoundGlyph {
 public:
     SizedGlyph(int xDir, int yDir)

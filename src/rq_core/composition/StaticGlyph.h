@@ -40,11 +40,12 @@ public:
     int clientWidth() override { return insets().clientWidth(width()); }
     int clientHeight() override { return insets().clientHeight(height()); }
 
-    /// Called whenever the size or the children have changed. Override it to place the children.
+    /// Called when the children or the size that was set have changed. Override it to place the children.
     void layout() override { }
     void contentsChanged() override { layoutUnlessSuspended(); }
 
-    // The present size changes too if it is outside the new limits. A maximum below 1 stands for none.
+    // The present size changes too if it is outside the new limits. A maximum of -1 stands for none; others count only if they are above
+    // the minimum, so for a fixed size make the minimum one less.
 
     void setMinimumWidth(int width);
     void setMinimumHeight(int height);
@@ -52,6 +53,9 @@ public:
     void setMaximumWidth(int width);
     void setMaximumHeight(int height);
     void setMaximumSize(int width, int height);
+
+    // These don't call layout(), though the glyph has its preferred size until another is set: call contentsChanged() after them.
+
     void setPreferredWidth(int width) { m_preferred.width = width; }
     void setPreferredHeight(int height) { m_preferred.height = height; }
     void setPreferredSize(int width, int height) { m_preferred = {width, height}; }

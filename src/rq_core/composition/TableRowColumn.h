@@ -26,8 +26,9 @@ namespace qel {
 //     }
 //     below.setPos(0, rows[0].prefHeight(), UQALIGNPOINT_TOP_LEFT);
 
-/// The place of a glyph in a table. Rows and columns count from 0; a glyph may cover several of them. The constructor takes the point where
-/// it lies, not its row and column.
+/// The place of a glyph in a table. Rows and columns count from 0; a glyph may cover several of them. Limit numbers that come from
+/// documents: a row takes memory for each cell up to the last one, and so does a column. The constructor takes the point where the glyph
+/// lies, not its row and column.
 class TableGlyphPos : public GlyphPos {
 public:
     using GlyphPos::GlyphPos;
@@ -40,8 +41,8 @@ public:
 };
 
 /// What rows and columns have in common. The size of a line follows from the glyphs that lie in it alone, not from those that cover other
-/// lines, too. It is measured again only after a glyph was added or removed. A line owns neither the places nor the glyphs. `Axis` is
-/// HorizontalAxis for columns, which have a width.
+/// lines, too. It is measured again only after a glyph was added or removed. That also forgets the size that was set, so set it afterwards.
+/// A line owns neither the places nor the glyphs. `Axis` is HorizontalAxis for columns, which have a width.
 template<typename Axis>
 class TableLine {
 public:

@@ -14,8 +14,9 @@ namespace qel {
 ///     column.add(title);
 ///
 /// `service` is a UQText. The glyph prefers the size that its text takes. A size that it is given becomes the format of the text. In a
-/// larger box the text stands at the upper left; render() with another anchor moves it there. So UQHORIZALIGN_CENTER doesn't center it in a
-/// column, where the box is as wide as the column: put it into a FlowComposition that has this alignment, and that into the column.
+/// larger box the text stands at the upper left; render() with another anchor moves it there. So it isn't centered by UQHORIZALIGN_CENTER
+/// in a column, where its box is as wide as the column, nor by UQVERTALIGN_MIDDLE in a row: put it into a FlowComposition that has this
+/// alignment, and that into the column or row.
 class TextGlyph : public Glyph {
 public:
     // The arguments are those of TextObject.

@@ -58,13 +58,15 @@ public:
     void disableAutoScale() { change(m_autoScale, false); }
     bool autoScale() const { return m_autoScale; }
 
-    // These are for the text service.
+    // These are only kept: nothing in this library reads them, not even enableAutoScale().
 
     void setMinimumFontSize(int size);
     int minimumFontSize() const { return m_minimumFontSize; }
     void setMaximumFontSize(int size) { change(m_maximumFontSize, size); }
     /// -1 for none.
     int maximumFontSize() const { return m_maximumFontSize; }
+
+    /// For the text service.
     void setFrameOptions(unsigned int options) { change(m_frameOptions, options); }
 
     // A size that isn't set, or is below 1, doesn't limit the text.
@@ -82,8 +84,8 @@ public:
     void referenceCharStyle(StyledObject const* parent);
     BasicStyle const& charStyle() const { return m_charStyle; }
 
-    // Texts that follow the same scale shrink together and don't grow back. A text that is already laid out takes the new scale when it is
-    // laid out the next time.
+    // Texts that follow the same scale, which must be above 0, shrink together and don't grow back. A text that is already laid out takes
+    // the new scale when it is laid out the next time.
 
     void referenceXScale(DynamicValue<float>& scale);
     void referenceYScale(DynamicValue<float>& scale);
@@ -107,11 +109,12 @@ public:
         m_naturalSize.clear();
         forgetLines();
     }
-    /// Fits the text into its format if it is dirty, and then its box through the transforms, which may be null.
+    /// If the text is dirty, fits it into its format, and then its box through the transforms, which may be null. Before you pass other
+    /// transforms, call setDirty().
     void layout(TransformStack const* transforms);
     /// Tries another format and box. The next layout() of the text itself starts anew. A size below 1 is no limit.
     void layout(int width, int height, VRect& box);
-    /// Draws the text with the point `anchor` of its box at (x, y).
+    /// Draws the text, after layout(), with the point `anchor` of its box at (x, y). The transforms don't move this point.
     void render(int x, int y, UQAlignPointtag anchor, TransformStack const* transforms);
 
     // What the text takes in other formats than its own. The text service is asked only once for each, until the text changes.

@@ -35,7 +35,8 @@ public:
     virtual GdiLayer* createLayer(HVDC__* dc) = 0;
     /// A layer that draws into a bitmap. A bitmap has at most one.
     virtual GdiLayer* createLayer(GdiImage& bitmap) = 0;
-    /// A bitmap in the format of the layer, which must outlive it. The size is in pixels.
+    /// A bitmap in the format of the layer, which must outlive it. The size is in pixels. Fill it before you draw: what it shows at first
+    /// is up to the device.
     virtual GdiBitmap* createBitmap(GdiLayer& layer, int width, int height) = 0;
 
     // Regions of a shape, in logical coordinates of the layer. They are null when the shape has no points or the device is out of regions.

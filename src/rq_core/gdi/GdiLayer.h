@@ -30,7 +30,8 @@ class VArc;
 ///
 /// `output` comes from Win32VLoadOSEx(), and `dc` from the library of that output solution. Coordinates are logical ones of the mapping
 /// mode. With a null pen a shape has no outline, with a null brush no fill. Use one Pen or Brush for many shapes: its native object is made
-/// for the first and then stays with it.
+/// for the first and then stays with it. So each thread needs pens and brushes of its own, even const ones. A layer is for one thread at a
+/// time.
 ///
 /// Several polygons are given as all their points in one row and the number of points of each.
 class GdiLayer {
@@ -54,9 +55,11 @@ public:
     /// device context.
     virtual void updateMappingMode() = 0;
     /// The area that the layer covers, in logical coordinates: set it again when the mapping mode changes. Outlines of rect() and poly() on
-    /// its right and bottom edges would be invisible, so they move inside.
+    /// its right and bottom edges would be invisible, so they move inside. Where the device doesn't tell its size, half-transparent shapes
+    /// are opaque without this.
     virtual void setBoundingRect(GDIRECTtag const& rectangle) = 0;
 
+    /// The last pixel is left out.
     virtual void line(int x1, int y1, int x2, int y2, Pen const* pen) = 0;
     virtual void rect(int left, int top, int right, int bottom, Pen const* pen, Brush const* brush) = 0;
     virtual void roundrect(int left, int top, int right, int bottom, int radiusX, int radiusY, Pen const* pen, Brush const* brush) = 0;
@@ -85,9 +88,9 @@ public:
     // Clipping belongs to the device context, as the mapping mode does. These throw code 18 when the device is out of regions, and change
     // nothing then.
 
-    /// Copies the clip region into `region`, which is empty when nothing is clipped.
+    /// Copies the clip region into `region`, which is unset when nothing is clipped.
     virtual void getClipRegion(GdiRegion& region) = 0;
-    /// With GDICOMBINEMODE_COPY the region replaces the clip region, and an empty one ends clipping. With other modes it is combined with
+    /// With GDICOMBINEMODE_COPY the region replaces the clip region, and an unset one ends clipping. With other modes it is combined with
     /// the clip region, as in GdiRegion.
     virtual void setClipRegion(GdiRegion& region, GDICOMBINEMODE mode) = 0;
     virtual void clearClipRegion() = 0;
@@ -99,8 +102,8 @@ public:
     /// Copies a part of the image to (x, y).
     virtual void drawImage(GdiImage& image, int x, int y, int sourceX, int sourceY, int width, int height) = 0;
 
-    // Text is UTF-16, `length` units long, and always opaque. A line feed starts a new line. Take one of the factory's stock fonts: text in
-    // any other font has no size, and is drawn as the device likes.
+    // Text is UTF-16, `length` units long, and always opaque. A line feed starts a new line. Use the factory's stock fonts themselves, not
+    // copies: text in any other font has no size, and is drawn as the device likes.
 
     virtual void measureString(unsigned short const* text, unsigned int length, Font const& font, GDISIZEtag* size) = 0;
     /// The alignments say where in the text (x, y) lies. UQVERTALIGN_MIDDLE counts as UQVERTALIGN_TOP.

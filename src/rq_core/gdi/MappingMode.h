@@ -12,7 +12,8 @@ namespace qel {
 ///     twips.setViewportExtents(96, 96);   // are so many pixels
 ///     layer->setMappingMode(twips);
 ///
-/// A negative extent turns its axis round; 0 counts as 1. The mode itself is for the device context and changes no result here.
+/// A negative extent turns its axis round; 0 counts as 1 where it divides. The mode itself is for the device context and changes no result
+/// here.
 class MappingMode {
 public:
     struct Frame {

@@ -33,9 +33,9 @@ public:
 
     /// The box around a text of this size.
     void calcMainRect(int x, int y, int width, int height, UQHorizAligntag horizontal, UQVertAligntag vertical, GDIRECTtag& rect) const;
-    /// What draw() will touch.
+    /// What draw() will touch, if there is a text.
     void calcBoundRect(GdiLayer& layer, int x, int y, UQHorizAligntag horizontal, UQVertAligntag vertical, GDIRECTtag& rect) const;
-    /// `rect`, which may be null, receives the box with its shadow.
+    /// `rect`, which may be null, receives the box with its shadow. Without a text it stays as it is.
     void draw(GdiLayer& layer, int x, int y, UQHorizAligntag horizontal, UQVertAligntag vertical, GDIRECTtag* rect) const;
 
 protected:

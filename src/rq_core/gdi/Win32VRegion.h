@@ -8,7 +8,7 @@ namespace qel {
 
 class Win32VLayer;
 
-/// A region of an output solution. An empty one has no native region, and as a clip region it clips nothing. Once the output solution has
+/// A region of an output solution. An unset one has no native region, and as a clip region it clips nothing. Once the output solution has
 /// ended, using the region throws code 18; destroy() still works.
 class Win32VRegion : public GdiRegion {
 public:
@@ -29,7 +29,7 @@ public:
     /// Takes over the native region.
     virtual void addRegion(HVREGION__* added, GDICOMBINEMODE mode);
 
-    /// Null when the region is empty.
+    /// Null when the region is unset.
     HVREGION__* handle() const;
 
 private:

@@ -6,9 +6,10 @@
 namespace qel {
 
 /// One step of a transform: scale, skew or rotation about an origin point, then a translation. Whole transforms are made with
-/// TransformStack. The terms have single precision, and integer results lose their fraction.
+/// TransformStack. The terms have single precision, and so have points in whole numbers, whose results lose their fraction.
 ///
-/// Setters ignore 0, and those of scales ignore 1: setXScale(1.0f) doesn't undo setXScale(2.0f). To start again call reset().
+/// Setters of scales ignore 1, those of translations, skews and rotations 0: setXScale(1.0f) doesn't undo setXScale(2.0f). To start again
+/// call reset().
 class Matrix : public Object2 {
 public:
     Matrix() = default;
@@ -20,9 +21,10 @@ public:
     /// Back to no change at all. The directions of the axes stay.
     void reset();
 
+    /// Equal matrices may have different hashes: don't use them as keys.
     int hashCode() const override;
     bool equals(Object const& other) const override;
-    /// As a CSS transform: "translate(10px,0px) scale(2,2) ".
+    /// "translate(10px,0px) scale(2,2) ", see TransformStack::toString().
     String const& toString() const override;
     virtual bool equals(Matrix const& other) const;
 

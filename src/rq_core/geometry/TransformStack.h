@@ -44,7 +44,8 @@ public:
 
     int hashCode() const override;
     bool equals(Object const& other) const override;
-    /// As a CSS transform, the outer objects' included: "translate(10px,0px) scale(2,2)".
+    /// As in CSS, the outer objects' included: "translate(10px,0px) scale(2,2)". But rotations and skews have no unit, and browsers refuse
+    /// them: for those map three points and write a matrix(), as examples/svg/SvgPage.h does.
     String const& toString() const override;
     /// A line for each matrix in the order of application; with `all` also for those behind one that ends the transform.
     String const& toString(bool all, int indent) const;

@@ -61,7 +61,8 @@ public:
     /// With `count` vertices in a row, as VertexList3D::addVertices() gives them.
     Polygon3D* createPolygon(Vertex3D* vertices, int count, Style3D& style);
 
-    // Flat shapes. Their names tell the plane in which they lie. Sizes are given along its axes, and curves consist of `segments` lines.
+    // Flat shapes. Their names tell the plane in which they lie. Sizes are given along its axes and must not be 0. Curves consist of
+    // `segments` lines, at least 3.
     //
     // These too are seen from one side. In views with `flipY` a positive `facing` shows
     // - XY: rectangles from behind, all others from the front
@@ -89,6 +90,7 @@ public:
     // Solids. Their names tell the axis along which they stand. Sizes and heights may be negative, but don't scale() a solid by a negative
     // factor: that turns it inside out. Cylinders and pies with a height or an angle of 0 throw, so leave out values of 0.
 
+    /// Empty with fewer than 4 segments.
     Element3D* createSphere(Point3D const& centre, float radius, Style3D& style, int segments);
     /// One size may be 0: then it is a rectangle, seen from both sides.
     Element3D* createCuboid(Point3D const& corner, float dx, float dy, float dz, Style3D& style);

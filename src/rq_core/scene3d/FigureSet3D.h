@@ -31,7 +31,8 @@ public:
     virtual String const& toString(bool aligned) const;
     String const& toString() const override { return toString(false); }
 
-    // The boxes around all figures, in the world and in the view. They are computed once, and again with `recalculate`.
+    // The boxes around all figures, in the world and in the view. Figures compute theirs once: pass true after any was moved, also to a new
+    // set.
 
     Extents3D const& worldExtents(bool recalculate) const;
     Extents3D const& alignedExtents(bool recalculate) const;

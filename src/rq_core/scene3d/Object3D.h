@@ -24,7 +24,7 @@ public:
     Object3D(Object3D const&) = delete;
     Object3D& operator=(Object3D const&) = delete;
 
-    // The boxes around the object, in the world and in the view. They are computed once, and again with `recalculate`.
+    // The boxes around the object, in the world and in the view. They are computed once: pass true after anything was moved or added.
 
     virtual Extents3D const& worldExtents(bool recalculate) = 0;
     virtual Extents3D const& alignedExtents(bool recalculate) = 0;
@@ -42,6 +42,7 @@ public:
     String const& toString() const override { return toString(false); }
 
     void translate(float x, float y, float z);
+    /// From the origin of the world, so what lies elsewhere is moved, too.
     void scale(float xFactor, float yFactor, float zFactor);
     // Around the axes of the world, in radians.
     void rotateX(float radians);

@@ -21,7 +21,7 @@ public:
     Projection3D& operator=(Projection3D const&) = default;
     virtual ~Projection3D() = default;
 
-    // Each setter replaces the view that was set before.
+    // Each setter replaces the view that was set before. Only the perspective stays: to end it set `perspective` to 0.
 
     /// From the front, and from above by a positive angle.
     void setFrontView(float radians);

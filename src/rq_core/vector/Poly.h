@@ -19,8 +19,8 @@ namespace qel {
 ///     shape.addArc(arc, 360); // a line for each degree
 ///     out.polygon(shape.points(), shape.pointCount(), &pen, &brush); // a UQSimpleVect
 ///
-/// The points may be cut into subpaths. A Poly draws nothing by itself, not even in a tree of shapes. For many polygons use one and reset()
-/// it: that keeps its memory.
+/// The points may be cut into subpaths, which polyPolygon() draws. A Poly draws nothing by itself, not even in a tree of shapes. For many
+/// polygons use one and reset() it: that keeps its memory.
 template<typename Point, typename Coordinate>
 class Poly : public VShape {
 public:
@@ -39,7 +39,7 @@ public:
     /// Takes all points away.
     virtual void reset();
 
-    // Null while there are no points. Adding points may move them to another address.
+    // Null before the first point. Adding points may move them to another address.
     Point* points() { return m_points.get(); }
     Point const* points() const { return m_points.get(); }
     int pointCount() const { return m_pointCount; }

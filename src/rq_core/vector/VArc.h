@@ -49,7 +49,7 @@ public:
     VArc(VArc const& other);
 
     VArc* clone() const override;
-    /// Around the whole ellipse before it is turned, as rect().
+    /// Around the whole ellipse before it is turned, as rect(). Throws code 18 for a straight arc, and so does a group that holds one.
     void getBoundingRect(GDIRECTtag& rectangle) const override { rectangle = rect(); }
     void render(UQSimpleVect& out, UQText& text) const override;
 

@@ -14,8 +14,9 @@ class VPoint;
 /// The base of all shapes of a drawing. VGroup.h shows how they are used. Groups don't own their shapes: these belong to the code that made
 /// them, may live on the stack, and leave their group when they are destroyed. One thread at a time.
 ///
-/// A pen or brush that a shape doesn't have comes from its group, at last from s_defaultStyle. That one fills with white: to keep a shape
-/// in a group empty, give it `Brush()`.
+/// A pen or brush that a shape doesn't have comes from the groups around it, at last from s_defaultStyle, which fills with white. But the
+/// outermost group, or a shape on its own, takes nothing from there once it has a style itself: give that a pen and a brush. To keep a
+/// shape in a group empty, give it `Brush()`.
 class VShape : public Object2, public StyledObject {
 public:
     /// The style keeps copies. With neither the shape has no style of its own.
@@ -75,7 +76,8 @@ public:
     /// What is below the shape stays there.
     void removeFromTree();
 
-    /// The look of shapes that have no style, nor a group with one: a thin black line and white inside. It lives as long as the process.
+    /// A thin black line, and white inside. It lives as long as the process, and all threads share it: whoever passes shapes on to a
+    /// GdiLayer draws with copies of their pens and brushes.
     static BasicStyle const& s_defaultStyle;
 
 protected:
