@@ -7,7 +7,7 @@
 namespace qel {
 
 /// The log of a pipeline. It passes every message to its listeners, or collects it in text() while there are none, and counts warnings and
-/// errors.
+/// errors. A message can have several lines: in texts from others replace line ends, which would forge further messages.
 ///
 /// Listeners may log to it themselves. They hear their own messages, too, but only the first few: the others go to text(). Where a Log& is
 /// wanted, pass it as MultiLog& or ComponentLog&, since both are a Log.

@@ -10,9 +10,9 @@ enum LINETERMINATORtag : int {
     LINETERMINATOR_COMPAT = 0, ///< LF; every CR is dropped
     LINETERMINATOR_CR = 1,
     LINETERMINATOR_LF = 2,
-    LINETERMINATOR_CRLF = 3, ///< the two together; a lone one is data
+    LINETERMINATOR_CRLF = 3, ///< the two together; a lone LF is data, and so is a CR before another byte
     LINETERMINATOR_WS = 4,   ///< every whitespace byte: two in a row give an empty word
-    LINETERMINATOR_QWS = 5,  ///< whitespace outside single or double quotes; quotes that begin a word are dropped
+    LINETERMINATOR_QWS = 5,  ///< whitespace outside single or double quotes (an apostrophe is one); quotes that begin a word are dropped
     LINETERMINATOR_QWS_KEEPQUOTES = 6,
 };
 

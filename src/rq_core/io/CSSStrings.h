@@ -21,8 +21,8 @@ enum UQCSSValuetag : int {
 namespace qel {
 
 /// The names of CSS: UQCSSPROPERTY_COLOR is "color", and back. Variant 0 is the standard name. From 1 on a property can have names for
-/// single browsers, each with a comment that says which. What is not there is null, and an unknown name gives 0.
-/// All threads may look names up, except while the runtime ends.
+/// single browsers, each with a comment that says which. What is not there is null, and an unknown name gives 0. Names are in lower case:
+/// "COLOR" is unknown. All threads may look names up, except while the runtime ends.
 class CSSStrings {
 public:
     static char const* atRuleToString(UQCSSAtRuletag rule, int variant);

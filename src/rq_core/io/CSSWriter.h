@@ -22,8 +22,10 @@ class OutputStream;
 ///     css.close();
 ///
 /// Names and values are written as they are, without a check, and a WString in UTF-8. Where browsers have names of their own for a
-/// property, those are written as well: "transform" is followed by "-webkit-transform" and others. Calls out of order throw code 18 and
-/// write nothing.
+/// property, those are written as well: "transform" is followed by "-webkit-transform" and others.
+///
+/// Within a rule set, at-rules and other rule sets throw code 18 and write nothing, and so does endRuleset() without one. Nothing else is
+/// checked: end a page or font face before the next rule set, which would get its declarations.
 class CSSWriter : public UQCSS {
 public:
     /// One declaration. Its property is given by id or, with an id of 0, by name.

@@ -65,7 +65,7 @@ private:
 ///         use(units, count);
 ///
 /// A character beyond U+FFFF comes as a surrogate pair, in two units. Every byte that belongs to no character becomes "?". A character that
-/// the end of the source cuts off is dropped.
+/// the end of the source cuts off is dropped. A byte order mark comes as U+FEFF.
 class UTF8DecoderInputStream : public DecoderInputStream {
 public:
     using DecoderInputStream::DecoderInputStream;

@@ -36,7 +36,11 @@ public:
     static constexpr char SEPARATOR_CHAR = '/';
 
     // The path is `base`, "/" and `child`. A null child adds nothing, an empty one only the "/".
-    // With `normalise` the path becomes absolute, "\" becomes "/", and "a/../" and a final "/" are removed.
+    // With `normalise` the path becomes absolute, "\" becomes "/", and "a/../" and a final "/" are removed. An empty or null base is the
+    // current directory then, but the root when there is a child: File("", "x") is "/x".
+    //
+    // A child can lead out of `base`: "../x" does, and with `normalise` also "..\x". For names from others pass false, and refuse "", ".",
+    // ".." and any with "/".
 
     explicit File(char const* base, char const* child = nullptr, bool normalise = true);
     explicit File(unsigned short const* base, unsigned short const* child = nullptr, bool normalise = true);
@@ -106,17 +110,18 @@ public:
     void mkdir() const;
     /// Makes the missing directories above it, too. When one can't be made, the others stay.
     void mkdirs() const;
-    /// Deletes a file or an empty directory. Does nothing when there is neither.
+    /// Deletes a file or an empty directory. Does nothing when there is neither, so FIFOs and links that lead nowhere stay.
     void deleteFile() const;
+    /// Replaces an existing file. Throws when the destination is on another file system.
     void renameTo(File const& destination) const;
     void renameTo(WString const& destination) const { renameTo(File(destination)); }
-    /// Replaces an existing file only with `overwrite`, and a directory never. A new file gets the rights of this one. When copying fails,
-    /// the destination is deleted.
+    /// Replaces an existing file only with `overwrite`, and a directory never. A new file gets the rights of this one. When reading or
+    /// writing fails, the destination is deleted.
     void copyTo(File const& destination, bool overwrite) const;
     void copyTo(WString const& destination, bool overwrite) const { copyTo(File(destination), overwrite); }
 
-    /// Appends the files in this directory, without its directories, and returns their number. You delete them; an OwningList does that.
-    /// For the pattern see FileFind.
+    /// Appends the files in this directory, without its directories, and returns their number: 0 also when there is no such directory, or
+    /// when it can't be read. You delete them; an OwningList does that. For the pattern see FileFind.
     int listFiles(ArrayList<File*>& files, WString const& pattern = "*") const;
 
     /// Throws when the path has 255 bytes or more. In such a directory relative paths can't be normalised either.
@@ -131,7 +136,7 @@ public:
     static File const* getExecutableFile();
     /// The directory of the program; without initializeExecutableFile() that of this library.
     static File const* getExecutableDirectory();
-    /// The directory that the environment variable TMP or TMPDIR names, or "/tmp".
+    /// The directory that the environment variable TMP or TMPDIR names, or "/tmp". An empty TMP names the current directory.
     static File const* getTempDirectory();
     /// The directory of this library. The component registry and the libraries that are loaded by name are there, too.
     static File const* getTechnologyDirectory();

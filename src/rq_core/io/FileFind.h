@@ -70,11 +70,12 @@ public:
     FileFind& operator=(FileFind const&) = delete;
     ~FileFind() { reset(); }
 
-    /// 0 when no entry is left.
+    /// 0 when no entry is left, and also when there is no such directory or it can't be read.
     int findNext();
     /// The next findNext() starts anew.
     void reset();
 
+    /// The directory that the constructor got. With a pattern such as "a/*" the entries lie in File(searchPath(), nullptr, false).parent().
     File const& directory() const { return m_directory; }
     /// The directory, "/" and the pattern.
     WString const& searchPath() const { return m_searchPath; }

@@ -16,6 +16,7 @@ public:
     /// The file stays the caller's and open.
     explicit FileInputStream(std::FILE* file);
     explicit FileInputStream(File const& file);
+    /// A "\" in the path counts as "/". For names from others see the constructors of File.
     explicit FileInputStream(WString const& path)
         : FileInputStream(File(path))
     {
@@ -30,7 +31,7 @@ public:
     short read() override;
     /// -1 at the end.
     int read(unsigned char* buffer, int count) override;
-    /// A negative `count` goes back. Positions beyond the end are possible.
+    /// A negative `count` goes back. Positions beyond the end are possible. On a pipe it throws: put a BufferedInputStream on it.
     int skip(int count) override;
     unsigned long long tell() override;
     unsigned long long length() override;
@@ -57,6 +58,7 @@ public:
     explicit FileOutputStream(std::FILE* file);
     /// The second argument has no effect.
     explicit FileOutputStream(File const& file, unsigned int = 0);
+    /// A "\" in the path counts as "/". For names from others see the constructors of File.
     explicit FileOutputStream(WString const& path)
         : FileOutputStream(File(path))
     {

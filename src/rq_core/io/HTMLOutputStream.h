@@ -21,8 +21,12 @@ namespace qel {
 ///     page.endBody();
 ///     page.endTag("html");
 ///
-/// After beginTag() the tag takes attributes until text or another tag follows. Calls out of order throw code 15. Texts are written in the
-/// encoding that they have, which the "meta" tag tells the browser. For UTF-16 text there is appendDecoded() in outgoing_text.h.
+/// After beginTag() the tag takes attributes until text or another tag follows. Begin tags, attributes, head and body throw code 15 when
+/// they are out of order; texts and end tags aren't checked. Texts are written in the encoding that they have, which the "meta" tag tells
+/// the browser. For UTF-16 text there is appendDecoded() in outgoing_text.h.
+///
+/// Only texts and the values of attributes are escaped: never take the names of tags and attributes from documents, nor write a "<" from
+/// documents into a script or style sheet, which "</" would end.
 class HTMLOutputStream : public OutputStream {
 public:
     /// The target stays the caller's. close() closes it, the destructor doesn't.
@@ -48,7 +52,8 @@ public:
     void endBody();
 
     void beginTag(char const* name);
-    /// Names of files must be encoded for links: URL::encodeURIComponent() does that.
+    /// Names of files must be encoded for links: URL::encodeURIComponent() does that. From documents take only links that begin with
+    /// "http:" or "https:": one with "javascript:" runs a script.
     void writeAttribute(char const* name, char const* value);
     /// Writes the ">" of a begin tag that could still take attributes.
     void finishBeginTag();

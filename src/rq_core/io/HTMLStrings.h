@@ -15,7 +15,7 @@ enum UQHTMLAttributetag : int {
 namespace qel {
 
 /// The names of HTML: UQHTMLELEMENT_DIV is "div", and back. `variant` is always 0. What is not there is null, and an unknown name gives 0.
-/// All threads may look names up, except while the runtime ends.
+/// Names are in lower case: "DIV" is unknown. All threads may look names up, except while the runtime ends.
 class HTMLStrings {
 public:
     static char const* elementToString(UQHTMLElementtag element, int variant);

@@ -29,7 +29,8 @@ public:
     /// Reads one object or array; without input it does nothing. The next call reads what follows, but for one character that is skipped,
     /// such as the line end between two objects. Text that is no JSON throws an IOException (code 9) with the place, such as "[2:5]": the
     /// line and the column, both counted from 1. The handler then gets no endObject() and endArray() for what was open. The same happens
-    /// when the handler calls close().
+    /// when the handler calls close(). It throws at the end of the input, too: so read a file with an object in each line through
+    /// BufferedInputStream::readLine().
     void parse(UQJSON& handler);
 
 private:

@@ -15,7 +15,7 @@ public:
     /// ASCII digits and letters, "-" and ":".
     static KeyStringMap const urnMap;
 
-    /// `table` holds the codes of the bytes from `first` to `last`; -1 forbids a byte. Null makes another defaultMap.
+    /// `table` holds the codes, from 1 on, of the bytes from `first` to `last`; -1 forbids a byte. Null makes another defaultMap.
     KeyStringMap(int const* table, unsigned char first, unsigned char last);
 
     /// -1 for a byte that no key may hold. Zero is such a byte.

@@ -89,7 +89,7 @@ public:
 
     /// From now on bytes are appended to `text`.
     void attach(String& text);
-    /// Empties the stream's own text and goes back to it.
+    /// Goes back to the stream's own text, emptied. Does nothing when it is there already.
     void detach();
     /// The text that the bytes are appended to.
     String const& text() const { return *m_target; }

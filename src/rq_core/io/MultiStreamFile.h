@@ -12,8 +12,12 @@ namespace qel {
 ///
 ///     #include "rq_core/io/PrintStream.h"
 ///     #include "rq_core/io/RandomAccessFile.h"
+///     #include "rq_core/win32v/rqcore/unix_layer.h"
 ///
-///     RandomAccessFile scratch("/tmp/scratch", "rw");
+///     unsigned short path[260];
+///     SNGetTempFileName(File::getTempDirectory()->path().value(), nullptr, 0, path); // no other user may open it
+///     RandomAccessFile scratch(path, "rw");
+///     scratch.file()->deleteFile(); // it lasts until it is closed
 ///     MultiStreamFile parts(scratch);
 ///     PrintStream text(*parts.openStream());
 ///     PrintStream notes(*parts.openStream());

@@ -29,8 +29,8 @@ namespace qel {
 ///     png.IEND();
 ///
 /// Every operation writes the chunk of its name. A chunk that the format does not allow at this place, or in such a picture, is not written
-/// and throws code 147; wrong values throw code 15. The lengths of keywords, the counts and the number of rows are not checked. Texts may
-/// be null. Pictures are not compressed.
+/// and throws code 147; wrong values throw code 15 or 147. The lengths of keywords, the counts and the number of rows are not checked.
+/// Texts may be null. Pictures are not compressed.
 class PNGWriter {
 public:
     /// The stream stays the caller's, also to close.

@@ -17,7 +17,8 @@ namespace qel {
 ///
 /// UTF-16 text is written in UTF-8, bytes stay as they are. Without a target everything is dropped. The target stays the caller's, but the
 /// print stream closes it, also when it is destroyed: so declare the target first.
-/// Threads may share a print stream if they may share its target. Each print() arrives there in one piece.
+/// Threads may share a print stream if they may share its target. Each print() arrives there in one piece, but println() in two: so print
+/// the line end with the text, `print("Done\n")`.
 class PrintStream : public OutputStream {
 public:
     PrintStream() = default;

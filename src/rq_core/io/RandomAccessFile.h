@@ -23,6 +23,7 @@ public:
     /// Call openFile() next.
     RandomAccessFile() = default;
     RandomAccessFile(File const& file, char const* mode) { openFile(file, mode); }
+    /// A "\" in the path counts as "/". For names from others see the constructors of File.
     RandomAccessFile(WString const& path, char const* mode) { openFile(path, mode); }
     ~RandomAccessFile() override;
 
@@ -35,7 +36,7 @@ public:
     /// Call it and expect an exception: a full disk may show only here. After a write that failed, every close() throws. The destructor
     /// reports nothing.
     void close() override;
-    /// The bytes up to the end of the file, but never more than 16 MiB.
+    /// The bytes up to the end of the file, but never more than 16 MiB. Behind the end it is 16 MiB, too.
     int available() override;
     short read() override;
     /// -1 at the end.
@@ -65,7 +66,8 @@ public:
     int read(Array<unsigned char>& array, int offset, int count);
     void readFully(Array<unsigned char>& array) { readFully(array, 0, array.length()); }
     void readFully(Array<unsigned char>& array, int offset, int count);
-    /// Appends the bytes up to the end of the line, one in each unit. LF, CR or both end a line; zero bytes are dropped.
+    /// Appends the bytes up to the end of the line, one in each unit. LF, CR or both end a line; zero bytes are dropped. At the end of the
+    /// file it appends nothing: available() is 0 then.
     void readLine(WString& line);
     /// Passes over up to `count` bytes and returns their number.
     int skipBytes(int count);

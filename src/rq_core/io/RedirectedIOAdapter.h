@@ -61,7 +61,7 @@ public:
     int close();
     /// `done` becomes 0 when it fails.
     int read(unsigned char* buffer, unsigned int count, unsigned int* done);
-    /// Returns OK and does nothing when the stream is no output stream.
+    /// Returns OK, but leaves `done` alone, when the stream is no output stream.
     int write(unsigned char* data, unsigned int count, unsigned int* done);
     int flush();
     /// `whence` is 0 for the start, 1 for the current position and 2 for the end. Other values do nothing.

@@ -10,11 +10,10 @@ namespace qel {
 
 /// Counts and times what goes through a stream:
 ///
-///     #include "rq_core/io/PrintStream.h"
 ///     #include "rq_core/program/System.h"
 ///
 ///     TrackingIOAdapter tracked(file);
-///     PrintStream(tracked).print("abc");
+///     tracked.write(data, 3);
 ///     System::out().println(tracked.usage().bytesWritten); // 3
 ///
 /// It has all interfaces, whatever the stream has. A call that the stream doesn't know throws code 18.
@@ -75,7 +74,7 @@ private:
 class SeekableInputStreamAdapter : public SeekableInputStream {
 public:
     /// `length` is that of the source, or 0 when you don't know: then length() and seekFromEnd() read the source to its end. When the
-    /// source ends earlier than you said, its real length counts.
+    /// source ends earlier than you said, its real length counts from the read on that meets its end.
     SeekableInputStreamAdapter(InputStream& source, unsigned long long length)
         : m_source(&source)
         , m_length(length)
@@ -85,6 +84,7 @@ public:
 
     /// Closes the source.
     void close() override { m_source->close(); }
+    /// The bytes in memory behind the position, but never more than 16 MiB. When the position is ahead of them it is 16 MiB, too.
     int available() override;
     short read() override;
     /// -1 at the end.

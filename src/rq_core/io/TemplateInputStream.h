@@ -7,14 +7,15 @@ namespace qel {
 
 class Attributes;
 
-/// Reads its source with a value in place of every %name%. Write "%%" for a "%": a single one begins a name, even in "50% off".
+/// Reads its source with a value in place of every %name%. Write "%%" for a "%": a single one begins a name, even in "50% off", and without
+/// another "%" the rest of the text is lost.
 ///
 ///     struct : Attributes {
 ///         String getValue(String const& name) override { return name.equals("name") ? "Ann" : ""; }
 ///     } values;
 ///     TemplateInputStream letter(source, values); // "Dear %name%," reads as "Dear Ann,"
 ///
-/// Source and values stay the caller's, but close() closes the source.
+/// Values are put in as they are: for HTML escape them first. Source and values stay the caller's, but close() closes the source.
 class TemplateInputStream : public AbstractBufferedInputStream {
 public:
     TemplateInputStream(InputStream& source, Attributes& attributes);

@@ -5,8 +5,8 @@ namespace qel {
 /// Receives a JSON document value by value. JSONReader calls such a class for what it reads; it can also write a document.
 ///
 /// Members of an object come with their names in UTF-8, elements of an array without. Objects and arrays that are no members have a null
-/// name. Names and texts are good during the call only. Whole numbers that don't fit an int come as double. `lineBreak` only matters to
-/// those who write the document again: its content began on a new line.
+/// name. Names and texts are good during the call only. Whole numbers that don't fit an int come as double, which is exact up to 2^53:
+/// longer ids must be strings. `lineBreak` only matters to those who write the document again: its content began on a new line.
 ///
 /// JSONReader never calls the functions that have a body here.
 class UQJSON {

@@ -6,8 +6,8 @@
 
 namespace qel {
 
-/// Breaks text into lines of at most `width` bytes, at blanks where there are any, and never within a character of UTF-8. The destination
-/// stays the caller's, but close() closes it.
+/// Breaks text at blanks into lines of fewer than `width` bytes: pass one more than a line may have. Where there is no blank it cuts after
+/// `width` bytes, but never within a character of UTF-8. The destination stays the caller's, but close() closes it.
 class WordWrapOutputStream : public OutputStream {
 public:
     WordWrapOutputStream(OutputStream& destination, int width);

@@ -56,7 +56,8 @@ public:
     /// Completes the archive if close() has not, and leaves the stream open.
     virtual ~ZipFileWriter();
 
-    /// The name is stored in UTF-8 and cut to 512 bytes. "/" separates folders. `attributes` are those of MS-DOS.
+    /// The name is stored in UTF-8 and cut to 512 bytes. "/" separates folders. Names are not checked: make them different, not empty, and
+    /// without "..", "\" or a "/" at the beginning. `attributes` are those of MS-DOS.
     void startFile(unsigned short const* name, unsigned char attributes, bool compress);
     void startFile(qel::WString const& name, unsigned char attributes = 0, bool compress = true)
     {

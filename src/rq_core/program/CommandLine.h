@@ -22,8 +22,8 @@ class InputStream;
 ///         return 2; // all that was wrong stands on the standard error
 ///     // now input.path(), pages.value() and verbose.value() are what was given
 ///
-/// Behind a flag of one letter the value can follow at once: "-oFILE". Values can't begin with "-". "-?" prints a usage text and ends the
-/// process. One thread at a time.
+/// Behind a flag of one letter the value can follow at once: "-oFILE". So such a flag is known by its letter alone: for a switch, "-vq" and
+/// "-version" are "-v". Values can't begin with "-". "-?" prints a usage text and ends the process. One thread at a time.
 class CommandLine {
 public:
     /// With `allowAbbreviations` the first letters of a long flag are enough. If they fit several, the argument that was defined first is
@@ -42,7 +42,8 @@ public:
     /// Reads the arguments of main(). Returns whether all were right, as the other functions do, but only this one reports required
     /// arguments that are missing.
     virtual bool processCommandLine(int argc, char** argv);
-    /// Reads all words of a text. Double quotes keep the blanks in a word.
+    /// Reads all words of a text. Double quotes keep the blanks in a word. They can't be escaped, and a word in quotes can be a flag, also
+    /// "-?": refuse texts from others that hold a quote or begin with "-".
     virtual bool processArgument(char* text);
     /// Reads the words in a file. A file that leads to itself again is reported as an error.
     virtual bool processScript(File const& file);

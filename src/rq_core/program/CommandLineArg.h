@@ -86,7 +86,7 @@ private:
 };
 
 /// A number: use IntegerArg or FloatArg. It must be from `min` to `max`, if these are given. The point is a "." in every locale. Users
-/// can't give negative numbers, since no value on a command line can begin with "-".
+/// can't give negative numbers, since no value on a command line can begin with "-", nor ranges: "3-5" is taken for 3.
 template<typename Number>
 class BasicNumberArg : public CommandLineArg {
 public:

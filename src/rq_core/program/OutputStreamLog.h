@@ -19,6 +19,7 @@ class OutputStream;
 ///     log.logInfo(utf16<"Started">);
 ///
 /// Only UTF-16 messages get there. Those in 8 bits and exceptions are added to text(): see Log. The stream stays the caller's and open.
+/// Messages are written as they are: in texts from others replace control characters, since a line feed would forge another message.
 class OutputStreamLog : public SimpleLog {
 public:
     explicit OutputStreamLog(OutputStream& target)

@@ -16,6 +16,8 @@ namespace qel {
 /// a part of the next word. Double quotes keep the blanks in a word. Those around the program's path are removed, but arguments keep
 /// theirs, and the blank behind such an argument is a part of the next word, too: leave it out.
 ///
+/// Never put a name from others into the command, since its blanks begin further arguments: copy the file to a name of your own first.
+///
 /// The child has its program's directory at the end of its PATH and LD_LIBRARY_PATH. Any thread may wait for the child or kill it. As a
 /// SyncObject, the Process is signalled when the child has ended.
 class Process : public SyncObject, public Runnable {

@@ -24,7 +24,7 @@ public:
     static char const* getProperty(char const* name);
     /// Always empty.
     static WString const& getSystemHostName();
-    /// What follows the first "." of the host name.
+    /// Always empty, too.
     static WString const& getSystemDomainName();
     /// Always 1.
     static int getSystemProcessorCount() { return 1; }

@@ -16,6 +16,8 @@ struct XMLATTRIBUTEtag {
 
 /// A list of attributes to fill and hand to XmlOutputStream:
 ///
+///     #include "rq_core/io/xml/XmlOutputStream.h"
+///
 ///     XmlAttributesImpl attributes(XmlPrefixMapper::NO_PREFIX);
 ///     attributes.addAttribute(XmlPrefixMapper::NO_PREFIX, "width", 640);
 ///     xml.startElement("picture", attributes);
@@ -48,8 +50,9 @@ public:
     void clear() { m_count = 0; }
     /// The index of a new attribute that has an empty name and value and no uri id yet.
     int allocAttribute();
-    /// `name` is UTF-16 or ASCII. `value` is UTF-16, Latin-1, a bool, a double, or an integer, which up to three arguments may
-    /// follow: the least number of digits, the radix, and whether a prefix shows that radix ("0x"). Without `value` the attribute has none.
+    /// `name` is UTF-16 or ASCII. `value` is UTF-16, Latin-1, a bool, a double, or an integer, which up to three arguments may follow: the
+    /// least number of digits, the radix, and whether a prefix shows that radix ("0x"). Without `value` the attribute has none, which only
+    /// HTML allows.
     template<typename Char, typename... Value>
     void addAttribute(unsigned int uriId, Char const* name, Value... value)
     {

@@ -10,8 +10,8 @@ class XmlPrefixMapper;
 /// call only; a length of 0 means up to that unit.
 class XmlDataSink {
 public:
-    /// Belongs to the sink. The caller starts the prefix mappings of an element before its startElement() and ends them after its
-    /// endElement().
+    /// Belongs to the sink, and is never null: a sink that doesn't look at namespaces needs one, too. The caller starts the prefix mappings
+    /// of an element before its startElement() and ends them after its endElement().
     virtual XmlPrefixMapper* prefixMapper() = 0;
     virtual void startDocument() = 0;
     virtual void endDocument() = 0;

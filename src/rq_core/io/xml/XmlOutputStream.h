@@ -29,10 +29,18 @@ class OutputStream;
 /// ASCII.
 ///
 /// A start tag is written when the next event comes: until then it takes attributes, and an element that ends at once becomes "<note/>".
-/// Namespaces have prefixes, which the next start tag declares:
+/// Names are written without a check, and end tags aren't compared with start tags.
 ///
-///     unsigned int const svg = xml.prefixMapper()->startPrefixMapping("svg", "http://www.w3.org/2000/svg");
-///     xml.startElement(svg, "rect"); // <svg:rect xmlns:svg="http://www.w3.org/2000/svg">
+/// Namespaces have prefixes. Start them in a context of the element that needs them, and end the context behind the element:
+///
+///     XmlPrefixMapper& mapper = *xml.prefixMapper();
+///     mapper.pushPrefixContext();
+///     unsigned int const svg = mapper.startPrefixMapping("svg", "http://www.w3.org/2000/svg");
+///     xml.startElement(svg, "rect");
+///     xml.endElement("rect"); // <svg:rect xmlns:svg="http://www.w3.org/2000/svg"/>
+///     mapper.popPrefixContext();
+///
+/// Without a context the parent's tag may declare the prefix, and "" would put the parent itself into the namespace.
 ///
 /// Calls after close() write nothing. One thread at a time uses the writer and its mapper.
 class XmlOutputStream : public XmlDataSink {
@@ -50,6 +58,7 @@ public:
     void endDocument() override;
     void startElement(unsigned int uriId, unsigned short const* name, XmlAttributes& attributes) override;
     void endElement(unsigned int uriId, unsigned short const* name) override { endElement(uriId, name, true); }
+    // A length of 0 means up to the terminator, not an empty text.
     void text(unsigned short const* text, int length = 0) override;
     void ignorableWhitespace(unsigned short const* blanks, int length) override { text(blanks, length); }
     void cdata(unsigned short const* text, int length = 0) override;
@@ -61,11 +70,13 @@ public:
     /// Writes the start tag that has been held back, if there is one; with `empty` as "<name/>".
     virtual void flushElementStart(bool empty);
 
-    /// `styleSheet` is the address of an XSL style sheet; null or "" for none.
+    /// `styleSheet` is the address of an XSL style sheet; null or "" for none. It is written as it is: pass "&amp;" for "&", and no address
+    /// from others that holds a quote or "?>".
     void startDocument(char const* styleSheet);
     /// `text` is what stands between "<!DOCTYPE " and ">".
     void writeDoctype(char const* text);
-    /// Puts elements on lines of their own. The next one is indented by `depth` tabs, or with -1 by one for each open element.
+    /// Puts elements on lines of their own, also within a text, where the line ends and tabs become a part of it. The next one is indented
+    /// by `depth` tabs, or with -1 by one for each open element.
     void enablePrettyPrint(bool on, int depth = -1);
     /// In spite of its name: other than 0, texts keep their control characters, which XML forbids.
     void setFontTablesMissing(short keepControls) { m_keepControls = keepControls; }
@@ -112,7 +123,7 @@ public:
     void externalEntityRef(char const* bytes, int length = INT_MAX) { widened(bytes, length, &XmlOutputStream::externalEntityRef); }
 
     // Add to the element that was started last, while it has no content; else they throw code 15. The prefix is written as it is. Readers
-    // of XML take tabs and line ends in a value for blanks.
+    // of XML take tabs and line ends in a value for blanks. Only HTML allows an attribute without a value.
     void attribute(WString const& prefix, WString const& name, WString const& value);
     void attribute(WString const& prefix, WString const& name);
 

@@ -17,13 +17,16 @@ enum XmlCardinalitytag : int;
 ///     FileInputStream input("note.xml");
 ///     XmlParser(input).parseDocument(sink); // your own XmlDataSink, or an XmlOutputStream for a copy
 ///
-/// The document is read as UTF-8, whatever its declaration says. It must begin with that declaration, "<?xml": all others are refused
-/// with "Encoding not supported" (code 15). Document types are refused, too, and names with characters beyond U+FFFF. Processing
-/// instructions are passed over.
+/// The document is read as UTF-8, whatever its declaration says. It must begin with that declaration, "<?xml": all others are refused with
+/// "Encoding not supported" (code 15). Document types are refused, too, and names with characters beyond U+FFFF. Processing instructions
+/// are passed over. Line ends stay as they are written.
 ///
 /// References are not resolved. In a text "&" is an error, and attribute values keep what is written: a copy escapes it once more, so that
 /// `&amp;` becomes `&amp;amp;`. So texts with "&", "<" or ">" that XmlOutputStream writes can't be read back, unless cdata() wrote them;
 /// pretty printing puts a line end and tabs around these.
+///
+/// A prefix that isn't declared is no error: its names have the uri id XmlPrefixMapper::UNKNOWN. In a copy an element loses the prefix, and
+/// an attribute throws.
 class XmlParser {
 public:
     /// The stream stays the caller's and is not closed.

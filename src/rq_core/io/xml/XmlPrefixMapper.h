@@ -53,7 +53,7 @@ public:
     unsigned int uriIdFromPrefix(unsigned short const* prefix) const;
     /// uriIdFromPrefix() for the names of a document, where "xml" needs no mapping.
     unsigned int resolvePrefix(unsigned short const* prefix);
-    /// Where names without a prefix belong.
+    /// Where names without a prefix belong. Without a default namespace that is NO_NAMESPACE, but within xmlns="" the id of an empty URI.
     unsigned int defaultUriId() const;
     /// Null when no mapping has that id.
     unsigned short const* prefixFromUriId(unsigned int uriId) const;
