@@ -44,7 +44,8 @@ protected:
 class ComponentContext {
 public:
     virtual ComponentLog& log() = 0;
-    /// Appends the matching interfaces of the other components. Each is a pointer to the class that `formatId` stands for.
+    /// Appends the matching interfaces of the other components, and except on SOURCE and SINK also the component's own. Each is a pointer
+    /// to the class that `formatId` stands for.
     virtual bool queryInterfaces(UQComponentPorttag port, UQProtocoltag protocol, unsigned int formatId, ArrayList<void*>& found) = 0;
     virtual UQParameters* parameters() = 0;
     virtual ~ComponentContext() = default;

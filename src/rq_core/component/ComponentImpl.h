@@ -102,9 +102,10 @@ protected:
     /// `this` points to the component, not to the interface in it: name the class, as above.
     unsigned int publishInterface(UQComponentPorttag port, UQProtocoltag protocol, unsigned int formatId, ComponentImpl*) = delete;
 
-    /// Finds an interface of another component. It is null when none offers it, which is a failure only if the description requires it.
-    /// When several components offer a UQDocument, calls to the one that is found reach them all. So a component in an adapter stage must
-    /// not pass these calls on. Of other interfaces the nearest towards the source or the sink is found.
+    /// Finds an interface of another component; except on SOURCE and SINK it can also be the component's own. It is null when none offers
+    /// it, which is a failure only if the description requires it. When several components offer a UQDocument, calls to the one that is
+    /// found reach them all. So a component in an adapter stage must not pass these calls on. Of other interfaces the nearest towards the
+    /// source or the sink is found.
     unsigned int bindInterface(void** interface, UQComponentPorttag port, UQProtocoltag protocol, unsigned int formatId);
     /// `T` must be the class that `formatId` stands for.
     template<typename T>

@@ -28,7 +28,10 @@ namespace qel {
 ///         void deleteInstance(Component& component) override { delete static_cast<Reader*>(&component); }
 ///     };
 ///
-/// Instead of overriding the last two, pass procedures that make and delete the component.
+/// Instead of overriding the last two, pass procedures that make and delete the component. They get and return it as a Component*:
+///
+///     return static_cast<Component*>(new Reader(info, *static_cast<ComponentContext*>(context)));
+///     delete static_cast<Reader*>(static_cast<Component*>(component));
 class ComponentInfoImpl : public ComponentInfo {
 public:
     ComponentInfoImpl(char const* uid, char const* name, char const* description, char const* version, char const* company,

@@ -60,8 +60,9 @@ public:
 
     // The registry file. `directory` is the one where the file lies: the paths of libraries are stored relative to it.
 
-    /// Throws, and writes nothing, when a description can't be stored. Write into another file than "compreg.bin" and rename it: opening
-    /// "compreg.bin" for writing empties it, also for an instance() that has yet to read it.
+    /// Throws, and writes nothing, when a description can't be stored. Components without a library are only described: whoever reads the
+    /// file can make them after registerComponent(). Write into another file than "compreg.bin" and rename it: opening "compreg.bin" for
+    /// writing empties it, also for an instance() that has yet to read it.
     void write(OutputStream& stream, File const& directory);
     /// Adds the components of the file, except those whose uid or whose library is registered already. When this throws, a part of them may
     /// have been added: call reset().

@@ -6,7 +6,8 @@
 namespace qel {
 
 /// Declares an interface that a component offers or needs: on which side (UQComponentPorttag), how the components talk, and the number of
-/// the class (see InterfaceNames.h). Two components are connected when these three match; equals() plays no part.
+/// the class (see InterfaceNames.h). Two components are connected when protocol and number are the same and their ports face each other:
+/// SOURCE and SINK. All other ports are the same on both sides. equals() plays no part.
 class Interface : public Object2 {
 public:
     Interface() = default;

@@ -23,7 +23,7 @@ namespace qel {
 ///         code = pipeline.executeFirst();
 ///     while (code == 0)
 ///         code = pipeline.executeNext();
-///     // ERR_END_OF_OUTPUT: all went well. With any other code pipeline.log().text() says why.
+///     // ERR_END_OF_OUTPUT: all went well. With any other code pipeline.log().text() says why at its end.
 ///
 /// The component that publishes a UQActiveComponent on UQCOMPONENTPORT_PIPELINE does the work, step by step. A component is made when it is
 /// added. Its description must outlive the pipeline; the registry deletes its descriptions when the runtime stops.
@@ -31,8 +31,9 @@ namespace qel {
 /// Failures are logged. When a component throws an Exception, the pipeline returns its code; anything else goes on to the caller. What
 /// endExecute() returns is only logged. One thread at a time.
 ///
-/// A component that crashes bails out to the caller, see bail_out.h. After that executeFirst() can begin the next document. Crashes in
-/// abort(), detach() and destroy() are only logged, so that all components have their turn.
+/// A component that crashes bails out to the caller, see Win32VSetUnixSignalHandlers() in bail_out.h. After that executeFirst() can begin
+/// the next document, but the crash may have left the heap locked: end the process soon. Crashes in abort(), detach() and destroy() are
+/// only logged, so that all components have their turn.
 class Pipeline : public Object2, public ParametersListener {
 public:
     Pipeline();

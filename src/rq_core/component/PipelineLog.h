@@ -47,7 +47,7 @@ public:
     unsigned int errorCount() const { return m_errorCount; }
     /// The messages that no listener heard, each on a new line.
     WString const& text() const { return m_text; }
-    /// Sets the counts to 0 and keeps the text.
+    /// Sets the counts to 0 and keeps the text. That grows with every document, so a program that runs many adds a listener.
     void reset() { m_warningCount = m_errorCount = 0; }
 
     /// The component's uid, without "urn:x-qel:c:" at its start.

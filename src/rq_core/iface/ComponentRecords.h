@@ -7,7 +7,8 @@
 
 // What a component library exports: its components as flat records.
 
-/// Makes a component. `context` is a qel::ComponentContext*, the result a qel::Component* or null.
+/// Makes a component. `context` is a qel::ComponentContext*, the result a qel::Component* or null: component/ComponentInfoImpl.h shows the
+/// casts.
 using CREATECOMPONENTINSTANCEPROC = void* (*)(char const* uid, void* userData, void* context);
 /// Deletes what the other procedure made.
 using DELETECOMPONENTINSTANCEPROC = void (*)(void* component, char const* uid, void* userData);

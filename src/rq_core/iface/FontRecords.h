@@ -76,9 +76,10 @@ struct FONTOPTIONSOStag {
     FONTNAMENODEtag* nameList; ///< null for every font
     unsigned short requireEmbeddable;
     unsigned short requireInstallable;
+    // These two refuse fonts that may even be installed, as most free ones may: only a font that names the right itself counts.
     unsigned short requirePreviewAndPrintable;
     unsigned short requireEditable;
-    unsigned short requireSystemInstalled;
+    unsigned short requireSystemInstalled; ///< leave it 0: no font counts as that, and all text gets the same one
     unsigned short unused8218;
     unsigned short requireMetricComplete;
     unsigned short requireFilePath;

@@ -33,7 +33,7 @@ enum UQComponentPorttag : int {
 
 /// How the two ends of a connection talk.
 enum UQProtocoltag : int {
-    UQPROTOCOL_ANY = 0xF001,
+    UQPROTOCOL_ANY = 0xF001, ///< in spite of its name it matches only itself
     UQPROTOCOL_PASSTHROUGH = 0xF002,
     UQPROTOCOL_STREAMINPUT = 0xF010,
     UQPROTOCOL_STREAMOUTPUT = 0xF011,

@@ -79,7 +79,8 @@ struct GDILOGBRUSHtag {
     unsigned char green;
     unsigned char blue;
     unsigned char transparency;
-    unsigned int hatch; ///< 0 to 5
+    /// 0 horizontal, 1 vertical, 4 a cross, 5 a diagonal cross. For a Brush 2 rises and 3 falls, for a device it is the other way round.
+    unsigned int hatch;
 };
 static_assert(sizeof(GDILOGBRUSHtag) == 12);
 

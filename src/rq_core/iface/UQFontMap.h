@@ -26,6 +26,7 @@ public:
     virtual FontStrike* provideFontStrike(GDIFONTINFOtag const*) = 0;
     virtual unsigned int sizeFontFace() = 0;
     virtual unsigned int sizeFontStrike() = 0;
+    // In the maps of this library these two and deleteFontFace() do nothing: see FontLibrary::removeFont().
     virtual unsigned int embedFonts() = 0;
     virtual unsigned short removeFont(unsigned int uniqueFontId) = 0;
 

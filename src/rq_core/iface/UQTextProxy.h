@@ -5,7 +5,7 @@
 
 namespace qel {
 
-/// Stands in for a text service.
+/// Stands in for a text service. The bitmap bits are the proxy's own.
 class UQTextProxy : public UQProxy<UQText>, public UQText {
 public:
     /// Has no target, unless a derived class fetches one.

@@ -37,6 +37,7 @@ TEST(CriticalSections, LockOnlyWhileThreadsAreOn)
     EXPECT_EQ(section->LockCount(), 0);
     SPLeaveCriticalSection(section);
     SPEnterCriticalSection(nullptr);
+    EXPECT_EQ(SNCriticalSectionLockCount(nullptr), 0);
 }
 
 TEST(CriticalSections, ComeInTheClassThatTheHostChose)

@@ -310,6 +310,7 @@ TEST(UnixLayer, LoadsLibraries)
     EXPECT_NE(SNGetProcAddress(nullptr, "getpid"), nullptr);
     EXPECT_EQ(SNLoadLibrary(units(u"libmissing.so")), nullptr);
     EXPECT_EQ(SNLoadLibrary(nullptr), nullptr);
+    EXPECT_EQ(SNNativeFreeLibrary(nullptr), 0);
 }
 
 TEST(UnixLayer, HasAPatternForLibraries)

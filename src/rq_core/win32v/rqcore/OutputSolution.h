@@ -27,7 +27,8 @@
 //     }
 //
 // No operation that has a name may be null: one that does nothing returns 0. Begin with those for lines and text: GDICreatePenIndirect(),
-// GDIDeleteObject(), GDIGetStockObject(), GDISelectObject(), GDIMoveToEx(), GDILineTo(), GDISetTextColor() and GDITextOut().
+// GDIDeleteObject(), GDIGetStockObject(), GDISelectObject(), GDIMoveToEx(), GDILineTo(), GDISetTextColor() and GDITextOut(). Text of
+// several lines also needs GDIGetTextMetrics(), aligned text GDISetTextAlign().
 //
 // The host calls GdiFactory::createLayer() with that device context. Device contexts and regions (HANDLE_REGION) have to be such handles,
 // for their functions are found through them; Win32VSetHandleUserData() keeps your own record with each. Pens, brushes, fonts and bitmaps
@@ -286,7 +287,7 @@ unsigned short GNGetOutputSolutionCount();
 OutputSolutionInfo* GNGetOutputSolutionInfoAt(unsigned int index);
 /// The library's kind code for mode 1, its capability bits for mode 2. The other arguments are null.
 unsigned int GNProc(void*, unsigned int mode, void*, void*, void*);
-/// The last call before the library is unloaded.
+/// The last call before the library is unloaded, which those loaded with OUTPUTKIND_ALL never are.
 void GNDeInit();
 
 // What a helper library exports: it is told of every output solution that comes and goes.

@@ -43,6 +43,9 @@ void Win32VRestoreSignalHandler(unsigned int signal);
 /// From now on SIGABRT, SIGFPE, SIGILL, SIGBUS and SIGSEGV bail out with a code from 960 on, see ErrorCodes.h. Without a bail-out point
 /// the action that was there before follows. If that is a handler without SA_SIGINFO, the process ends after it.
 ///
+/// A crash inside malloc() or free(), as after a write past the end of a block, leaves the heap locked: the next allocation can wait for
+/// ever. So end the process soon after such a code, or run code that you don't trust in a process of its own.
+///
 /// An endless recursion leaves no stack for the handler, so the process ends. To get a code for it, too, first install any action for
 /// SIGSEGV with SA_ONSTACK, and give each thread a second stack with sigaltstack().
 void Win32VSetUnixSignalHandlers();
@@ -73,8 +76,9 @@ bool areFaultsHandled();
 /// How many bail-outs there were in this thread. Each may have skipped destructors.
 unsigned int bailOutCount();
 
-/// Runs `body` and returns 0, or the code of a bail-out that ended it. The bail-out skips destructors, so nothing inside `body` may own
-/// anything: make owners outside.
+/// Runs `body` and returns 0, or the code of a bail-out that ended it; for code 0 that is another one. The bail-out skips destructors, so
+/// nothing inside `body` may own anything: make owners outside. Of calls within each other only the first 50 have a point, or 20 without
+/// threads: a bail-out further in ends the last of these.
 template<typename Body>
 unsigned int protectedCall(Body&& body, char const* file = __builtin_FILE(), int line = __builtin_LINE())
 {

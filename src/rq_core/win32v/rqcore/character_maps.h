@@ -12,6 +12,7 @@
 //     request.source = CHARSET_WESTERN;
 //     request.targetCount = 1;
 //     request.targets[0] = CHARSET_DOS;
+//     request.unmappable = '?'; // without it, characters that no target has become 0 and end the text
 //     CharMapState state;
 //     CharMapResult result;
 //     Win32VCreateMap(&state, &request);
@@ -63,7 +64,7 @@ struct CharMapStream {
     CharMapStreamOperations const* operations;
 };
 
-/// How the host opens the map file. Its form is described in unicode_maps.cpp, that of a map in code_pages.h.
+/// How the host opens the map file, whose form is described in code_pages.h.
 struct CharMapHost {
     /// Returns 0 and a stream. The flags are 1 to see whether the file is there, 193 to read it.
     unsigned int (*open)(CharMapStream**, unsigned int parameter, char const* fileName, unsigned int flags);
@@ -117,8 +118,8 @@ static_assert(sizeof(CharMapState) == 32);
 
 extern "C" {
 
-/// Call this first. It ends what an earlier call started. Returns 0, or 2304 when the file can't be opened: then there are only the
-/// built-in maps.
+/// The host calls this once, before all else here. A second call frees all conversions: they may not even be released any more. Returns 0,
+/// or 2304 when the file can't be opened: then there are only the built-in maps.
 unsigned int Win32VCharMapInit(CharMapHost const*);
 /// Frees all maps, and with them every conversion and result.
 unsigned int Win32VCharMapDeInit();
@@ -133,8 +134,10 @@ unsigned int Win32VCMLoadUnicodeMap(unsigned int id, void const** map, unsigned 
 /// Expands the program of a map into its 256 values. Returns 1; a program that writes too far ends in a bail-out with code 18.
 unsigned int Win32VCMUncompressMap(unsigned short* values, unsigned char const* program);
 
-/// Prepares a conversion. Targets without a map are passed over. Returns 18 for more than 16 targets or without memory.
+/// Prepares a conversion. Targets without a map are passed over. When none has one, every character becomes
+/// Win32VCMGetGlobalUnMappableChar(): ask Win32VCMLoadUnicodeMap() before. Returns 18 for more than 16 targets or without memory.
 unsigned int Win32VCreateMap(CharMapState*, CharMapRequest const*);
+/// `character` is a code of the source with 16 bits; for CHARSET_UNICODE it is a unit of UTF-16.
 void Win32VMapCharRtn(CharMapState*, unsigned int character, CharMapResult*);
 unsigned int Win32VReleaseMap(CharMapState*);
 

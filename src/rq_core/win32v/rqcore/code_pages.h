@@ -5,7 +5,12 @@
 #include <cstddef>
 
 // Maps are stored as small programs. They write the Unicode values of 256 codes, from code 1 on unless MAP_POSITION says otherwise.
-// Numbers are big-endian.
+//
+// The map file of a host (CharMapHost) begins with the bytes FF 56 4D 52 FF and 11 that aren't read. A directory follows: for each map its
+// id and the offset of its program, by rising ids, and then two entries more. The programs come right behind it, in the same order. Each
+// ends where the next one begins, and the last one at the offset in the first of the two entries; the rest of these doesn't count.
+//
+// All numbers are big-endian; ids and offsets have 4 bytes.
 
 namespace qel {
 

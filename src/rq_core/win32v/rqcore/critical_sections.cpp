@@ -189,7 +189,7 @@ void SNLeaveCriticalSection(CriticalSection*) { }
 
 int SNCriticalSectionLockCount(CriticalSection* section)
 {
-    return section->LockCount();
+    return section ? section->LockCount() : 0;
 }
 
 CriticalSection* qel::fillSlot(::CriticalSection*& slot, char const* name)

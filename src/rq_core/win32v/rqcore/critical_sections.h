@@ -5,7 +5,8 @@
 // A fixed set of named locks guards what the threads of the runtime share. The host chooses their class and switches locking on before it
 // starts other threads; startup.h shows how.
 
-/// A lock that the thread holding it may take again. Delete it with SNDestroyCriticalSection().
+/// A lock that the thread holding it may take again. Delete those of SNCreateCriticalSection() with SNDestroyCriticalSection(), but never a
+/// named one.
 class CriticalSection {
 public:
     explicit CriticalSection(char const* name);

@@ -60,6 +60,7 @@ unsigned int SPHashRemoveAll(HVHASH__*);
 int SPHashContainsPointerKey(HVHASH__*, void const* key);
 int SPHashContainsStringKey(HVHASH__*, void const* key);
 int SPHashContainsLongKey(HVHASH__*, int key);
+/// Whether a value lies at this address.
 int SPHashContainsValue(HVHASH__*, void const* value);
 /// Whether the value of this key is there and held by reference.
 int SPHashIsElementReference(HVHASH__*, void const* key);

@@ -13,7 +13,8 @@
 //
 // The commands for files are AddFileLogger, SplitFileLogger, SetFileSinkForLevel and SplitFileSinkForLevel, those for LOGSINK_STDOUT,
 // LOGSINK_STDERR and LOGSINK_IGNORE have "Standard" in place of "File". "Add" makes a logger, "Set" replaces the places of a level, and
-// "Split" adds one. Messages may come from any thread.
+// "Split" adds one. Names of loggers and files end at a blank, comma, semicolon, bar or round bracket, even in quotes. Messages may come
+// from any thread.
 
 enum LoggerLevel : unsigned int {
     LOGLEVEL_SEVERE,

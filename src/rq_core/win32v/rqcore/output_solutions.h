@@ -4,7 +4,7 @@
 
 // Output solutions are the back ends that draw and print (OutputSolution.h). The first request for one loads it:
 //
-//     HVOUTPUT__* const output = Win32VLoadOS(OUTPUTKIND_ALL, 0);
+//     HVOUTPUT__* const output = Win32VLoadOS(OUTPUTKIND_CODE, 1); // from a library whose kind code is 1
 //
 // They are looked for in the libraries "libos*.so" beside this library. A host that keeps them elsewhere writes a pattern such as
 // "/opt/example/lib*.so" to SNGetLibrarySpec(); its star stands for "os*". They stay until the runtime stops. Any thread may load and use
@@ -18,7 +18,7 @@
 
 /// How Win32VLoadOS() chooses. Each library of output solutions tells its kind code and its capability bits.
 enum OutputKind : unsigned int {
-    OUTPUTKIND_ALL = 1,      ///< every library there is
+    OUTPUTKIND_ALL = 1,      ///< every library there is; they stay in memory until the process ends, without a call of GNDeInit()
     OUTPUTKIND_CODE = 2,     ///< a library whose kind code is `value`
     OUTPUTKIND_ALL_BITS = 3, ///< one that has all capabilities in `value`
     OUTPUTKIND_ANY_BIT = 4,  ///< one that has at least one of them
@@ -33,8 +33,8 @@ using OutputLibraryMatch = int (*)(HVLIBRARY__*, unsigned int mode, unsigned int
 
 extern "C" {
 
-/// An output solution of this kind and type, or null. Type 0 is any. For OUTPUTKIND_1_OR_4 and OUTPUTKIND_4_OR_1 the type only counts for
-/// the kind that is tried first.
+/// An output solution of this kind and type, or null. Type 0 is any. For OUTPUTKIND_ALL the type doesn't count, for OUTPUTKIND_1_OR_4 and
+/// OUTPUTKIND_4_OR_1 only for the kind that is tried first.
 HVOUTPUT__* Win32VLoadOSEx(unsigned int kind, unsigned int value, unsigned int type);
 HVOUTPUT__* Win32VLoadOS(unsigned int kind, unsigned int value);
 /// Loads the first library that matches and has a solution of this type; without `match`, every library that has one.

@@ -9,7 +9,8 @@ extern "C" {
 HVSET__* SPSetCreate(unsigned int keyKind);
 /// 2 when this is no set.
 unsigned int SPSetDestroy(HVSET__*);
-/// Adds a copy of the data, which is the set's own, and writes its address to `out`.
+/// Adds a copy of the data, which is the set's own, and writes its address to `out`. In a set of pointers this new address is the element,
+/// whatever the data say. The size of a text includes its end.
 unsigned int SPSetAddPointer(HVSET__*, void const* data, unsigned int size, void* out);
 unsigned int SPSetAddReference(HVSET__*, void const* element);
 unsigned int SPSetAddLong(HVSET__*, int element);

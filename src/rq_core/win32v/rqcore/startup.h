@@ -21,9 +21,9 @@ class CriticalSection;
 // use.
 //
 // Hash tables, vectors and other handles that were made before the first start stay good. The last stop ends all handles. It also unloads
-// the libraries of output solutions and components, and those of DynamicFunction, except one whose own code makes this stop. Libraries that
-// you have loaded with SNLoadLibrary() or as a DynamicLibrary must be unloaded earlier, or they stay in memory. A stop while the process
-// ends, from a static object for instance, unloads none.
+// the libraries of output solutions and components, and those of DynamicFunction, except one whose own code makes this stop and those that
+// were loaded with OUTPUTKIND_ALL. Libraries that you have loaded with SNLoadLibrary() or as a DynamicLibrary must be unloaded earlier, or
+// they stay in memory. A stop while the process ends, from a static object for instance, unloads none.
 //
 // While a library is in memory, a newer file with its name is ignored. The system never unloads one that uses std::regex, for instance,
 // unless it was compiled with -fno-gnu-unique. To replace a library, write a new file and rename it: writing over the old one changes

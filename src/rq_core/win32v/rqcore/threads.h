@@ -9,8 +9,9 @@ class CriticalSection;
 
 extern "C" {
 
-/// The handle of the calling thread, the same one each time, until the runtime stops. Null when threads have no ids. While threads are
-/// switched off, there is one handle for all.
+/// The handle of the calling thread, the same one each time, until the runtime stops. A new thread can get that of one that has ended, with
+/// the words attached to it (handle_data.h): set them anew when a thread begins. Null when threads have no ids. While threads are switched
+/// off, there is one handle for all.
 HVTHREAD__* SPGetCurrentThread();
 
 /// The POSIX id of the calling thread; 0 when it has none.

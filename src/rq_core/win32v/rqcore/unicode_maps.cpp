@@ -14,9 +14,6 @@
 #include <tuple>
 #include <utility>
 
-// The map file, with big-endian numbers: a signature, then from byte 16 on a directory of ids in rising order, each with the offset of its
-// map, then the maps. A map ends where the next one begins; the last two entries are there only to end others.
-
 namespace {
 
 constexpr unsigned char SIGNATURE[] = {0xFF, 'V', 'M', 'R', 0xFF};

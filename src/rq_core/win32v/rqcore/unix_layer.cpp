@@ -525,6 +525,8 @@ void* SNNativeGetProcAddress(void* library, char const* name)
 
 int SNNativeFreeLibrary(void* library)
 {
+    if (!library)
+        return 0;
     if (!isStillNeeded(library))
         dlclose(library);
     return 1;

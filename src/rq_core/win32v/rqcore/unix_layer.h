@@ -37,7 +37,7 @@ enum : unsigned int {
 extern "C" {
 
 int SNDeleteFile(unsigned short const* path);
-/// Stays within one file system.
+/// Replaces an existing file. Stays within one file system.
 int SNMoveFile(unsigned short const* from, unsigned short const* to);
 /// Replaces an existing file; a failure while writing leaves none. A new file gets the rights of the source. A missing NAME.EXT in short
 /// upper-case form is looked for as name.ext.
@@ -47,8 +47,8 @@ int SNGetFileInfo(unsigned short const* path, SNFileInfo*);
 /// -1, 0 or 1. The day of the week doesn't count.
 int SNCompareTimes(_SYSTEMTIME const* a, _SYSTEMTIME const* b);
 
-/// Finds the first file that fits the pattern, a path with "*" and "?" in its last part. Directories are passed over.
-/// The search is null when nothing fits; else the caller closes it.
+/// Finds the first file that fits the pattern, a path with "*" and "?" in its last part. "?" stands for one byte, and only the case of A to
+/// Z may differ. Directories are passed over. The search is null when nothing fits; else the caller closes it.
 HVSEARCH__* SNFindFirstFile(unsigned short const* pattern, SNFindRecord*);
 /// 0 at the end.
 int SNFindNextFile(HVSEARCH__*, SNFindRecord*);
@@ -76,7 +76,7 @@ void* SNNativeLoadLibrary(unsigned short const* path);
 void* SNNativeGetProcAddress(void* library, char const* name);
 /// The library stays in memory when its own code makes this call, and when the process ends.
 int SNNativeFreeLibrary(void* library);
-/// `errno` is left as the loader sets it.
+/// A name without "/" is looked for where the loader looks, not in the current directory. `errno` is left as the loader sets it.
 HVLIBRARY__* SNLoadLibrary(unsigned short const* path);
 /// Without a library, any function that the process can see.
 void* SNGetProcAddress(HVLIBRARY__*, char const* name);

@@ -24,14 +24,14 @@ void* SPVectorFirstElement(HVVECTOR__*);
 void* SPVectorLastElement(HVVECTOR__*);
 /// 0 for a reference.
 unsigned int SPVectorDataSizeAt(HVVECTOR__*, int index);
-/// The first index of an element with this data, or 0xFFFFFFFF.
+/// The first index of an element whose data lie at this address, or 0xFFFFFFFF.
 unsigned int SPVectorIndexOf(HVVECTOR__*, void const* data);
 unsigned int SPVectorLastIndexOf(HVVECTOR__*, void const* data);
 int SPVectorIsEmpty(HVVECTOR__*);
 unsigned int SPVectorSize(HVVECTOR__*);
 
 void SPVectorRemoveElementAt(HVVECTOR__*, int index);
-/// Removes the first element with this data.
+/// Removes the first element whose data lie at this address.
 void SPVectorRemoveElement(HVVECTOR__*, void const* data);
 void SPVectorRemoveAllElements(HVVECTOR__*);
 /// Cuts the vector, or makes room for so many elements without adding any.
@@ -39,7 +39,7 @@ void SPVectorSetSize(HVVECTOR__*, unsigned int size);
 /// Cuts the vector, or adds empty elements.
 void SPVectorSetCount(HVVECTOR__*, unsigned int count);
 
-/// `compare` gets the data of two elements; a negative result puts `a` first. Equal elements may change places.
+/// `compare` gets the data of two elements, null for an empty one; a negative result puts `a` first. Equal elements may change places.
 void SPVectorQSort(HVVECTOR__*, int (*compare)(void const* a, void const* b));
 }
 

@@ -22,9 +22,9 @@ extern "C" {
 /// Finds the installed font that looks most like the one that a request names. Of the request only the face name, the character set, the
 /// weight and the style count. The name must be spelled as in the database, with the same capitals.
 ///
-/// `available` is a table of the installed fonts: an AVAILABLEFONTtag by face name. It is only read with the first request for each
-/// character set. `match` gets the font when there is one; it may be null. What it points to holds until Win32VFSCleanup() or the end of
-/// the runtime. Returns an FSResult.
+/// `available` is a table of the installed fonts: an AVAILABLEFONTtag by face name (SPKEY_WIDE). It is only read with the first request for
+/// each character set. `match` gets the font when there is one. What it points to holds until Win32VFSCleanup() or the end of the runtime.
+/// Returns an FSResult. With a null `match` that only tells whether the database has the wanted font in its style.
 unsigned int Win32VFSFindFontSub(GDIFONTINFOtag const* request, HVHASH__* available, FONTMATCHtag* match);
 
 /// Closes the database and forgets all answers. The next question opens it again. The runtime calls this when it stops. Returns 0.

@@ -77,7 +77,8 @@ private:
     bool m_isAuto = false;
 };
 
-/// A foreign key: a column that refers to one of another table. Its type is INTEGER by default.
+/// A foreign key: a column that refers to one of another table. Its type is INTEGER by default. SQLite ignores it unless queryCreate() has
+/// run "PRAGMA foreign_keys = ON" on the connection.
 class SqliteFkDataCol : public virtual DbTblCol {
 public:
     SqliteFkDataCol(DB_DATATYPE type, String** name)

@@ -28,11 +28,13 @@ public:
     void addTblName(String** name);
     void selectAll();
 
-    // These add a condition that compares a column with a value, or with NULL when there is none. They do nothing for a null column.
+    // These add a condition that compares a column with a value. They do nothing for a null column.
 
     void addWhereVal(String** column, SQL_OPERATOR, int value);
     void addWhereVal(String** column, SQL_OPERATOR, double value);
+    /// The text must not be null.
     void addWhereVal(String** column, SQL_OPERATOR, String** value);
+    /// Compares with NULL, which finds no rows: in SQL nothing is equal or unequal to it.
     void addWhereVal(String** column, SQL_OPERATOR);
     /// Adds only the text of a condition. Its value must have been added before.
     void addAndFinalizeToWhereLst(String** column, SQL_OPERATOR);
