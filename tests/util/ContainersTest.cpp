@@ -172,6 +172,16 @@ TEST(ArrayList, RefusesPlacesOutsideIt)
     EXPECT_TRUE(iterator.hasNext());
 }
 
+TEST(ArrayList, LetsGoOfItsElementsWhenItIsCleared)
+{
+    ArrayList<std::shared_ptr<int>> list;
+    auto const number = std::make_shared<int>(7);
+    list.add(number);
+    list.add(number);
+    list.clear();
+    EXPECT_EQ(number.use_count(), 1);
+}
+
 TEST(ArrayList, DeletesWhatItPointsToOnRequest)
 {
     int alive = 0;

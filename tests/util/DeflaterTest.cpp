@@ -136,12 +136,15 @@ TEST(Deflater, KeepsToTheArraysItIsGiven)
     char const* const outside = "Array[]: requested index is out of range";
     Array<unsigned char> array(100);
     Deflater deflater(9, true);
-    expectException(137, outside, [&] { deflater.setInput(array, 100, -1); });
+    expectException(137, outside, [&] { deflater.setInput(array, 101, -1); });
     expectException(137, outside, [&] { deflater.setInput(array, 1, 100); });
+    EXPECT_TRUE(deflater.needsInput());
+    deflater.setInput(Array<unsigned char>(0), 0, -1); // an empty file
     EXPECT_TRUE(deflater.needsInput());
     deflater.setInput(array, 40, -1);
     deflater.finish();
     expectException(137, outside, [&] { deflater.deflate(array, 50, 51); });
+    expectException(137, outside, [&] { deflater.deflate(array, 100, -1); });
     Array<unsigned char> out(100);
     int const count = deflater.deflate(out, 10, -1);
     EXPECT_EQ(deflater.getTotalIn(), 60u);

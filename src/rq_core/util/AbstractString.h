@@ -113,8 +113,10 @@ public:
     AbstractMutableString& append(T const* text) { return append(text, this->lengthOf(text)); }
     /// All `count` units, zeros too.
     AbstractMutableString& append(T const* text, int count);
+    /// Other than in setValue(), a `count` of -1 appends nothing.
     AbstractMutableString& append(AbstractString<T> const& text, int offset = 0, int count = INT_MAX);
-    /// Units of `text` from `offset` up to its terminator, at most `count` unless that is -1.
+    /// Units of `text` from `offset` up to its terminator, at most `count` unless that is -1. With a `count` nothing checks that `offset`
+    /// lies in the text; without one, a place outside gives an empty text.
     void setValue(T const* text, int offset = 0, int count = -1);
     void setValue(AbstractString<T> const& text) { setValue(text.value(), 0, text.length()); }
     /// Digits above 9 are upper case. `prefix` adds "0" (radix 8) or "0x" (radix 16), `grouping` a "," every three digits (radix 10).
@@ -131,7 +133,8 @@ public:
     /// Fixed point with at most `decimals` digits behind the point (-1: six), no trailing zeros.
     AbstractMutableString& appendDouble(double value, int decimals = -1);
 
-    /// The number or truth value that begins at `start`, or 0. `end` receives the index of the first unit that is not part of it.
+    /// The number or truth value that begins at `start`, or 0. `end` receives the index of the first unit that is not part of it. Integers
+    /// that don't fit wrap around: toLong(), which has 32 bits, reads "4294967301" as 5. NumberText.h says the rest.
     int toLong(int start = 0, int* end = nullptr, int radix = 10) const;
     long long toLongLong(int start = 0, int* end = nullptr, int radix = 10) const;
     double toDouble(int start = 0, int* end = nullptr) const;

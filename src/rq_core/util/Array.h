@@ -56,10 +56,9 @@ public:
     /// `n`, or the number of elements from `offset` on when `n` is negative. Throws when there are fewer than `n`.
     int lengthFrom(int offset, int n) const
     {
-        int const rest = m_length - checked(offset, "Array[]: requested index is out of range");
-        if (n > rest)
+        if (offset < 0 || offset > m_length || n > m_length - offset)
             throw Exception(ERR_OUT_OF_RANGE, "Array[]: requested index is out of range");
-        return n < 0 ? rest : n;
+        return n < 0 ? m_length - offset : n;
     }
 
     /// The first `n` elements of `source`; -1 stands for all.

@@ -51,8 +51,15 @@ public:
     /// The first place of an equal element, or -1. Pointers are compared, not what they point to.
     int indexOf(T value) const;
     int size() const { return m_count; }
-    /// Forgets the elements and keeps the storage.
-    void clear() { m_count = 0; }
+    /// Destroys the elements and keeps the storage.
+    void clear()
+    {
+        if constexpr (!std::is_trivially_destructible_v<T>) {
+            for (T& element : *this)
+                element = T();
+        }
+        m_count = 0;
+    }
     /// Gives back the room behind the last element.
     void trim();
 

@@ -4,8 +4,8 @@
 
 namespace qel {
 
-/// Cuts the value of a style attribute into words, numbers and punctuation: "10pt," gives "10", "pt" and ",". WAttributeTokenizer leaves
-/// the punctuation out. One thread at a time.
+/// Cuts the value of a style attribute into words, numbers and punctuation: "10pt," gives "10", "pt" and ",". It isn't for colours:
+/// "#A0B1C2" gives "#", "A0B1C" and "2". WAttributeTokenizer leaves the punctuation out. One thread at a time.
 template<typename Text>
 class BasicAttributeTokenizer : public BasicStringTokenizer<Text> {
 public:

@@ -10,7 +10,8 @@ class BitSet : public Object2, public Cloneable {
 public:
     BitSet() = default;
     explicit BitSet(int nbits) { insureCapacity(nbits); }
-    /// Reads and writes the caller's bytes in place. Such a set never grows.
+    /// Reads and writes the caller's bytes in place. Such a set never grows. `nbits` should fill whole bytes: bits behind it count in some
+    /// functions.
     BitSet(unsigned char* bytes, int nbits);
     BitSet(BitSet const&) = delete;
     BitSet& operator=(BitSet const&) = delete;

@@ -36,7 +36,7 @@ public:
     void limit(int limit);
     int remaining() const { return m_limit - m_position; }
     int capacity() const { return std::max(m_array->length(), 0); }
-    /// The elements themselves; good until the buffer grows.
+    /// All capacity() elements, though the content ends at limit(). Good until the buffer grows.
     Array<T>& array() { return *m_array; }
     Array<T> const& array() const { return *m_array; }
 

@@ -20,7 +20,7 @@ public:
     String const& toString() const override { return m_joined.toString(); }
 
     void addSegment(WString const& text);
-    /// Empty segments fill the gap when `index` lies behind the last one.
+    /// Empty segments fill the gap when `index` lies behind the last one. Those at the beginning don't show in the name.
     void setSegment(int index, WString const& text);
     /// The first segment with this text, or -1.
     int indexOf(unsigned short const* text) const;

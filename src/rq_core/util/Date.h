@@ -88,6 +88,7 @@ public:
     /// Date and time as in ZIP headers, the date in the high half; local time unless `local` is 0.
     /// What lies outside 1980 to 2107 becomes the first or last time that fits.
     unsigned int toDOSDate(short local);
+    /// Takes the time for UTC, so it undoes toDOSDate(0) only.
     static double dosDateToJulian(int date);
 
     /// Fields out of their range are carried into the next. Year 0 and the days that the reform of 1582 left out give -1.0.
@@ -100,8 +101,9 @@ public:
     /// Like julianToSystemTime(), but always in the Julian calendar, and false from JULIAN_1582_OCT_15 on.
     static bool j2j(double julian, _SYSTEMTIME& fields);
 
-    /// Reads "2026-12-24T13:05:09.5+01:00" or as much of it as is there: the text may end after any field. Time without an offset is UTC.
-    /// The empty text gives -1.0, a wrong one throws IllegalArgumentException.
+    /// Reads "2026-12-24T13:05:09.5+01:00" or as much of it as is there: the text may end after any field, but an offset or "Z" only
+    /// follows seconds. Time without an offset is UTC. Without its dashes a date is taken for a year: "20261224". The empty text gives
+    /// -1.0, a wrong one throws IllegalArgumentException.
     static double iso8601ToJulian(unsigned short const* text);
     static double iso8601ToJulian(char const* text);
 

@@ -98,7 +98,7 @@ int Deflater::deflate(unsigned char* out, int n)
 int Deflater::deflate(Array<unsigned char>& array, int offset, int n)
 {
     n = array.lengthFrom(offset, n);
-    return deflate(array.data() + offset, n);
+    return deflate(&array[offset], n); // throws when there is no room, so that no caller tries for ever
 }
 
 unsigned long Deflater::getAdler() const

@@ -46,6 +46,7 @@ public:
     int deflate(Array<unsigned char>& array, int offset, int n);
     /// Tells that no more input follows: deflate() then writes what it has kept back.
     void finish() { m_finishing = true; }
+    /// Stays true until reset(); more input is ignored until then.
     bool finished() const { return m_finished; }
 
     /// The Adler-32 of the input, when wrapped.

@@ -5,7 +5,8 @@
 
 namespace qel {
 
-/// A length of time as in ISO 8601 and XML Schema, 'P1Y2M3DT4H5M6.5S'. Any field may be missing; all share one sign, '-P1DT12H'.
+/// A length of time as in ISO 8601 and XML Schema, 'P1Y2M3DT4H5M6.5S'. Any field may be missing; all share one sign, '-P1DT12H'. Only
+/// seconds keep a fraction, in single precision: 'PT1.5H' is one hour. There are no weeks.
 class Duration : public Object2 {
 public:
     // The first argument gives the sign; signs of the others are ignored.

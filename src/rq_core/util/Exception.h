@@ -57,7 +57,7 @@ private:
     Throwable* m_cause;
 };
 
-/// What the classes of the library throw. ErrorCodes.h has the codes.
+/// What the classes of the library throw. ErrorCodes.h has the codes; for `errno` there is UnixSystemException.
 ///
 ///     try {
 ///         throw Exception(ERR_NOT_FOUND, "There is no such font");
@@ -68,7 +68,6 @@ private:
 /// It doesn't derive from std::exception, and the standard library throws its own, such as std::bad_alloc.
 class Exception : public Throwable {
 public:
-    // There is a constructor for plain text because of `Exception(errno, "...")`: making a String first could change `errno`.
     Exception(unsigned int code, char const* message, Throwable const* cause = nullptr, char const* file = nullptr, unsigned int line = 0)
         : Throwable(code, message, cause, file, line)
     {

@@ -4,10 +4,11 @@
 
 namespace qel {
 
-/// Plane geometry. Angles are radians from the x axis towards the y axis; integer results lose their fraction.
+/// Plane geometry. Angles are radians from the x axis towards the y axis; integer results lose their fraction, and so do the distances that
+/// they are computed from.
 class Geometry {
 public:
-    /// Whether `angle` lies on the arc from `start` on to `end`, both included.
+    /// Whether `angle` lies on the arc from `start` on to `end`, both included. A whole turn may count as none.
     static bool angleInRange(float angle, float start, float end);
 
     /// The direction from the first point to the second, 0 when they are one.
@@ -28,7 +29,8 @@ public:
     /// meet or have the same centre.
     static bool circleIntersectionPoints(
         int x1, int y1, int radius1, int x2, int y2, int radius2, int* firstX, int* firstY, int* secondX, int* secondY);
-    /// The points where the tangents from (`x`, `y`) touch a circle; false when the point lies inside.
+    /// The points where the tangents from (`x`, `y`) touch a circle; false when the point lies inside. For one close to the circle they can
+    /// be far off.
     static bool calculateTangents(int centreX, int centreY, int radius, int x, int y, int* firstX, int* firstY, int* secondX, int* secondY);
 
     /// The parametric angle of the point that is seen from the centre of an ellipse at `angle`, in the same half turn.

@@ -26,8 +26,9 @@ class HashMapIteratorBase;
 ///     if (int* const age = ages.find("Ann"))
 ///         ++*age;
 ///
-/// Keys are numbers, texts, other objects and plain records; for more see HashKey. The map never owns what keys and values point to.
-/// Iterators and forEach() go through it in an order of its own, which is always the same after the same calls.
+/// Keys are numbers, texts, plain records, and objects that can be made without arguments and assigned, so not Long; for more see HashKey.
+/// The map never owns what keys and values point to. Iterators and forEach() go through it in an order of its own, which is always the same
+/// after the same calls. Whoever chooses the keys can make it slow: limit how many you take from others.
 template<typename K, typename V>
 class HashMap : public Object {
 public:
@@ -80,7 +81,8 @@ private:
     HashChains<Entry, State> m_chains;
 };
 
-/// Goes through a map. Don't change the map meanwhile.
+/// Goes through a map. Each nextKey(), nextValue() and next() moves on: for keys with their values take forEach(). Don't change the map
+/// meanwhile.
 template<typename K, typename V>
 class HashMapIteratorBase {
 public:

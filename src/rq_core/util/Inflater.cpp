@@ -82,7 +82,7 @@ int Inflater::inflate(unsigned char* out, int n)
 int Inflater::inflate(Array<unsigned char>& array, int offset, int n)
 {
     n = array.lengthFrom(offset, n);
-    return inflate(array.data() + offset, n);
+    return inflate(&array[offset], n); // throws when there is no room, so that no caller tries for ever
 }
 
 unsigned long Inflater::getAdler() const

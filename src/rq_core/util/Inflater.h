@@ -40,6 +40,7 @@ public:
     /// Returns how many bytes it wrote. Throws on corrupt data.
     int inflate(unsigned char* out, int n);
     int inflate(Array<unsigned char>& array, int offset, int n);
+    /// Stays true until reset(); more input is ignored until then.
     bool finished() const { return m_finished; }
 
     /// The Adler-32 of the output.

@@ -26,7 +26,8 @@ public:
     float getValueAsUnits(UQLinearUnitstag unit, int dpi) const { return convert(m_value, m_unit, unit, dpi); }
     void convert(UQLinearUnitstag unit, int dpi) { setValue(getValueAsUnits(unit, dpi), unit); }
 
-    /// 1 when this length is greater, -1 when the other is, else 0. Other units are converted, pixels at 96 dpi.
+    /// 1 when this length is greater, -1 when the other is, else 0. Other units are converted, pixels at 96 dpi. Where that can't be done,
+    /// the other length counts as 0.
     int compareTo(Length const& other) const;
     /// The same value in the same unit: 1in is not 72pt.
     bool equals(Length const& other) const { return m_value == other.m_value && m_unit == other.m_unit; }

@@ -13,9 +13,10 @@ namespace qel {
 /// If an address is not valid, fullForm() and address() are empty, and so are the parts that should have come out of the text.
 class MailAddress {
 public:
-    /// Reads what stands in a mail header: `"Sales Team" <box@host>`, with escapes and (comments), which are dropped. Quotes and
-    /// comments that don't end throw; other text is not valid. Of a list the first address is read if it stands in "<" and ">"; else the
-    /// list is not valid. Encoded names (`=?UTF-8?B?...?=`) stay as they are.
+    /// Reads what stands in a mail header: `"Sales Team" <box@host>`, with escapes and (comments), which are dropped. Without "<" and ">"
+    /// all words before the "@" make the mailbox: `Ann Lee box@host` is AnnLeebox@host. Words behind the address are dropped. Quotes and
+    /// comments that don't end throw; text without an address is not valid. Of a list the first address is read if it stands in "<" and
+    /// ">"; else the list is not valid. Encoded names (`=?UTF-8?B?...?=`) stay as they are.
     MailAddress(WString const& text);
     MailAddress(unsigned short const* text)
         : MailAddress(WString(text))
@@ -27,7 +28,8 @@ public:
         : MailAddress(WString(displayName), WString(text))
     {
     }
-    /// Takes the parts as they are.
+    /// Takes the parts as they are: an empty domain is valid, and `x>, <evil@y` adds a recipient. If the domain comes from others, let the
+    /// first constructor read the address.
     MailAddress(WString const& displayName, WString const& mailbox, WString const& domain);
     MailAddress(unsigned short const* displayName, unsigned short const* mailbox, unsigned short const* domain)
         : MailAddress(WString(displayName), WString(mailbox), WString(domain))

@@ -41,7 +41,8 @@ public:
 
     /// The next multiple of `step` above `value`, or with a `step` of 0 the next of 1, 2 and 5 times a power of ten.
     /// A `value` that is such a number stays with `keepExact` and else moves on; 0 stays unless `roundZero` is set. For the axis of a chart
-    /// roundUp(734, 0, true, false) gives 1000.
+    /// roundUp(734, 0, true, false) gives 1000. No `double` is exactly 0.1, so with such a `step` a multiple may move in spite of
+    /// `keepExact`: count in tenths, and divide at the end.
     static double roundUp(double value, double step, bool keepExact, bool roundZero);
     /// As roundUp(), but downwards. A value above 0 never becomes negative, and with a `step` of 0 a power of ten always stays.
     static double roundDown(double value, double step, bool keepExact, bool roundZero);

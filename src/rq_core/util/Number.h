@@ -50,6 +50,7 @@ public:
 
     int hashCode() const override { return as<int>(); }
     bool equals(Object const& other) const override;
+    /// Floating-point numbers have six decimals at most.
     String const& toString() const override;
 
     // Integers are cut to the width asked for. Floating point gives its whole part, or the nearest limit when that doesn't fit.

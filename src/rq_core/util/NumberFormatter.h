@@ -109,8 +109,8 @@ public:
     /// At most `decimals` digits behind the point; a number near 0 gets more, so that as many of its digits show. `suffix` may be
     /// null. Returns 1.
     virtual int formatDecimalNumber(double value, unsigned short const* suffix, int decimals, WString& out);
-    /// The date in UTC. Returns 1, or 0 with nothing written for a date out of range. With `useZoneHook` offsetForTimeZone() is called
-    /// first.
+    /// The date in UTC. Returns 1, or 0 with nothing written for a date out of range. The -1.0 that stands for no date is in range: ask for
+    /// it before. With `useZoneHook` offsetForTimeZone() is called first.
     virtual int formatDate(Date const& date, unsigned short const* format, WString& out, bool useZoneHook);
     /// The time in UTC. Returns 1.
     virtual int formatTime(Date const& date, unsigned short const* format, WString& out, bool useZoneHook);

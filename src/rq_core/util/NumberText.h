@@ -10,6 +10,8 @@ namespace qel {
 // A parser reads at most `length` characters, or up to 128 (6 for a truth value) when `length` is negative; a zero character ends
 // the text in any case, and null is an empty text. Text that is no number gives 0. `end`, when not null, receives the first character that
 // was not consumed; it stays as it was when the text ends before a number could begin, so preset it.
+//
+// Besides the types of Number.h there is only `long long` for a `Value`, not std::int64_t.
 
 /// Blanks, an optional sign and digits; in radix 16 also "0x". Too many digits wrap around.
 template<typename Value, typename Char>
@@ -23,7 +25,7 @@ Value CPPUTILUnsignedIntFromString(Char const* text, int length, std::type_ident
 template<typename Value, typename Char>
 Value CPPUTILFloatFromString(Char const* text, int length, std::type_identity_t<Char> const** end);
 
-/// "true", "t" and "1" are true, in any case; everything else is false.
+/// Text that begins with "t" or "1" is true, in any case and behind blanks: also "today" and "10". Everything else is false.
 template<typename Char>
 bool CPPUTILBooleanFromString(Char const* text, int length, std::type_identity_t<Char> const** end);
 

@@ -21,7 +21,7 @@ public:
     int hashCode() const override;
     bool equals(Object const& other) const override;
     String const& toString() const override;
-    /// The run-time name of `object`'s class.
+    /// The name of `object`'s class as the compiler writes it: "N3qel6StringE".
     virtual char const* className(Object const& object) const;
     virtual char const* className() const;
 
@@ -37,8 +37,8 @@ public:
     }
 };
 
-/// The base of classes that put their text together when toString() is called. The object keeps this text, so only one thread at a time
-/// may use it, even for const calls.
+/// The base of classes that put their text together when toString() is called. The object keeps this text, so only one thread at a time may
+/// call its toString().
 class Object2 : public virtual Object {
 public:
     Object2() = default;

@@ -39,7 +39,7 @@ public:
         /// Empties the value, unless it is of this kind.
         void setType(UQOptionTypetag type);
 
-        /// Returns whether the value changed.
+        /// Returns whether the value changed. This tells no listener: for that call the map's notifyListeners().
         bool set(bool value);
         bool set(long long value);
         bool set(double value);

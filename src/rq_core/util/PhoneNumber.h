@@ -4,8 +4,9 @@
 
 namespace qel {
 
-/// A North American telephone number, read from any text that holds one, such as "(800) 555 1212 x 123". formatted() shows it as
-/// "800-555-1212x123". Text that holds no such number is not valid and stays as it is. One thread at a time.
+/// A North American telephone number, read from text such as "(800) 555 1212 x 123". formatted() shows it as "800-555-1212x123". All digits
+/// count, and an "x" anywhere begins the extension: "Room 5: 555-1212" and "Fax 555-1212" are not valid. Such text stays as it is. One
+/// thread at a time.
 class PhoneNumber {
 public:
     PhoneNumber(String const& text) { parseNumber(text); }

@@ -22,6 +22,7 @@ public:
     explicit String(Char c) = delete;
     String(char const* text) { setValue(text); }
     String(char const* text, int offset) { setValue(text, offset); }
+    /// `offset` must lie in the text.
     String(char const* text, int offset, int count) { setValue(text, offset, count); }
     String(String const& other)
         : AbstractObject()
@@ -100,6 +101,7 @@ public:
         text.appendInteger(value);
         return text;
     }
+    /// Six decimals at most: "0" for 1e-7.
     static String valueOf(double value);
 
 private:

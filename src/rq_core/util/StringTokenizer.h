@@ -15,8 +15,9 @@ namespace qel {
 template<typename Text>
 class BasicStringTokenizer {
 public:
-    /// A token ends at any character of `delimiters`; with `returnDelimiters` these are tokens, too. A token that begins with a character
-    /// of `quotes` runs to the next such character, or to the end of the text; with `keepQuotes` it includes both.
+    /// A token ends at any character of `delimiters` or `quotes`: with "'" as a quote "don't stop" is "don" and "t stop". With
+    /// `returnDelimiters` delimiters are tokens, too. A token that begins with a character of `quotes` runs to the next such character, or
+    /// to the end of the text; with `keepQuotes` it includes both.
     explicit BasicStringTokenizer(
         Text text, Text delimiters = " \t\n\r\f", Text quotes = Text(), bool returnDelimiters = false, bool keepQuotes = false);
     BasicStringTokenizer(Text text, Text delimiters, std::integral auto returnDelimiters)

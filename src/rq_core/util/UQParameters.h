@@ -13,8 +13,8 @@ concept ParameterInteger = std::is_integral_v<T> || std::is_enum_v<T>;
 /// The options of a conversion: values of nine kinds, each under a number of its own. component/ParameterNames.h has the numbers.
 class UQParameters {
 public:
-    /// Texts, lists and blocks are copied. Returns 0, or the code with which a listener answered. A component that asks for a UTF-16 text
-    /// doesn't get an 8-bit one: pass the kind that it declares.
+    /// Texts, lists and blocks are copied. In lists write "" for an empty text: a null may leave the old one there. Returns 0, or the code
+    /// with which a listener answered. A component that asks for a UTF-16 text doesn't get an 8-bit one: pass the kind that it declares.
     virtual unsigned int set(unsigned int id, bool value) = 0;
     virtual unsigned int set(unsigned int id, long long value) = 0;
     virtual unsigned int set(unsigned int id, double value) = 0;

@@ -9,7 +9,8 @@ namespace qel {
 /// sheet, where it is written as `url(...)`. Line ends and tabs are dropped, as browsers do. One thread at a time, even for const calls.
 class URL : public Object, public UQCSS::PropertyValue {
 public:
-    /// A null protocol is "http", a null host this machine, port 0 none.
+    /// A null protocol is "http", a null host this machine, port 0 none. Nothing is encoded: pass each name in the path through
+    /// encodeURIComponent() first, or a "?" in it begins the query.
     URL(unsigned short const* protocol, unsigned short const* host, int port, unsigned short const* path)
     {
         set(protocol, host, port, nullptr, nullptr, path, nullptr, nullptr);
@@ -44,6 +45,8 @@ public:
 
     int hashCode() const override { return m_spec.hashCode(); }
     bool equals(Object const& other) const override;
+    /// In Latin-1: other characters become "?", and the address leads elsewhere. For them pass spec() to appendDecoded() in
+    /// outgoing_text.h.
     String const& toString() const override { return m_spec.toString(); }
     /// `url(...)` in UTF-8. Brackets, quotes and the like are escaped, so that no address can end the value.
     String const& toCSSString() const override;

@@ -18,7 +18,7 @@ public:
     virtual ~UnicodeDecoder() = default;
 };
 
-/// Writes UTF-8. For short texts appendDecoded() in outgoing_text.h is simpler. Control characters other than tab and line ends, lone
+/// Writes UTF-8. For short texts appendDecoded() in outgoing_text.h is simpler. Characters below U+0020 (but not tab and line ends), lone
 /// surrogates, U+FFFE and U+FFFF become "*". Any number of threads may share one coder.
 class UTF8Encoder : public UnicodeEncoder {
 public:

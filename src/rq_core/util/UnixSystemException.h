@@ -8,6 +8,7 @@ namespace qel {
 /// tried, the context why the system refused, as in "No space left on device"; toString() has both.
 class UnixSystemException : public Exception {
 public:
+    // There is a constructor for plain text because of `UnixSystemException(errno, "...")`: making a String first could change `errno`.
     UnixSystemException(
         int error, char const* message, Throwable const* cause = nullptr, char const* file = nullptr, unsigned int line = 0);
     UnixSystemException(

@@ -15,7 +15,7 @@ public:
 };
 
 /// The units in front of a Windows path that name its drive or server, the separator or terminator behind them included:
-/// 3 for "C:\file", 9 for "\\server\share".
+/// 3 for "C:\file", 9 for "\\server\share". Not for relative paths, whose first name counts as a drive.
 int VLPGetRootLength(unsigned short* path);
 
 }

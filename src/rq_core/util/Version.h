@@ -15,8 +15,8 @@ public:
     Version(WString const& text) { parseVersionString(text); }
     Version(unsigned short const* text) { parseVersionString(text); }
 
-    /// Takes the text apart at its first three dots. A suffix is only found behind the third. Blanks around the numbers stay with the name
-    /// and the suffix: "Product " and " beta".
+    /// Takes the text apart at its first three dots. A suffix is only found behind the third, and else dropped: "1.2-rc1" becomes "1.2".
+    /// Blanks around the numbers stay with the name and the suffix: "Product " and " beta".
     void parseVersionString(WString const& text);
     /// Makes versionString() from the parts.
     void updateVersionString();

@@ -22,6 +22,7 @@ public:
     WString() = default;
     WString(unsigned short const* text) { setValue(text); }
     WString(unsigned short const* text, int offset) { setValue(text, offset); }
+    /// `offset` must lie in the text.
     WString(unsigned short const* text, int offset, int count) { setValue(text, offset, count); }
     WString(WString const& other)
         : AbstractObject()
@@ -40,6 +41,7 @@ public:
     WString(WString&& other) noexcept { steal(other); }
     WString(char const* text) { setValue(text); }
     WString(char const* text, int offset) { setValue(text, offset); }
+    /// `offset` must lie in the text.
     WString(char const* text, int offset, int count) { setValue(text, offset, count); }
     WString(String const& text) { setValue(text); }
     WString(String const& text, int offset) { setValue(text, offset); }
@@ -90,6 +92,7 @@ public:
     // place outside the text code 137.
     WString& append(char const* val);
     WString& append(char const* val, int offset);
+    /// Reads exactly `count` bytes: nothing checks that they lie in the text.
     WString& append(char const* val, int offset, int count);
     WString& append(String const& text);
     WString& append(String const& text, int offset);
@@ -116,6 +119,7 @@ public:
         text.appendInteger(value);
         return text;
     }
+    /// Six decimals at most: "0" for 1e-7.
     static WString valueOf(double value);
 
     using AbstractString::equals;

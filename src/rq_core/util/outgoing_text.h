@@ -18,7 +18,7 @@ class String;
 unsigned char* writeOutgoing(unsigned char* out, unsigned short const* begin, unsigned short const*& text, unsigned short const* end);
 
 /// Writes `count` units, "?" for zeros among them, at most `room` bytes with the terminator, and returns the length of the whole result:
-/// `room` or more means that it was cut.
+/// `room` or more means that it was cut, maybe within a character.
 std::size_t textToBytes(unsigned short const* text, std::size_t count, char* bytes, std::size_t room);
 
 /// Writes as many whole characters of a terminated text as fit into `room` bytes, and returns the place behind them. Nothing terminates
