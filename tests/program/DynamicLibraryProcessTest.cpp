@@ -34,10 +34,15 @@ std::string unusedLibrary()
 
 constexpr char const* FUNCTION = "__ctype_get_mb_cur_max";
 
+std::string bytesOf(char const* library)
+{
+    return readFile(File(*File::getTechnologyDirectory(), library).toString().value());
+}
+
 /// The bytes of a library that crashes as the variable CRASH_AT says.
 std::string frailLibrary()
 {
-    return readFile(File(*File::getTechnologyDirectory(), "librecords_frail.so").toString().value());
+    return bytesOf("librecords_frail.so");
 }
 
 bool isLoaded(std::string const& path)
@@ -227,6 +232,20 @@ TEST(DynamicFunction, KnowsTheTechnologyDirectory)
     ScratchDirectory const scratch;
     std::string const text = scratch.write("text.so", "text");
     EXPECT_THROW(DynamicFunction::getFunctionPointer(File(text.c_str()), FUNCTION), Exception);
+}
+
+TEST(DynamicLibrary, NobodyGetsOneThatNeedsAnotherThatCrashed)
+{
+    StartedRuntime const runtime(THREADMODEL_PTHREADS);
+    FaultHandlers const handlers;
+    ScratchDirectory const scratch;
+    setenv("CRASH_AT", "start", 1);
+    for (char const* name : {"first", "second"}) { // The one that both need crashes only with the first.
+        std::string const path = scratch.write(name, bytesOf("librecords_needy.so"));
+        expectException(ERR_INVALID_ADDRESS, ("The library '" + path + "' crashed while it was loaded").c_str(),
+            [&] { DynamicLibrary{File(path.c_str())}; });
+    }
+    EXPECT_NE(DynamicLibrary(File(*File::getTechnologyDirectory(), "librecords_none.so")).queryFunction("UQGetComponentInfo"), nullptr);
 }
 
 TEST(DynamicLibrary, MayCrashWhileItIsLoadedOrUnloaded)

@@ -32,8 +32,8 @@ protected:
 class DynamicLibrary : public Object2, public SymbolSource {
 public:
     /// Throws when there is no such file, or when it can't be loaded or crashes meanwhile. A library that crashed stays in memory, and each
-    /// new attempt throws the same code, until the process ends. Then the static objects that it had finished are destroyed; if they need a
-    /// lock that the crash left taken, they wait for ever.
+    /// new attempt throws the same code, also for other libraries that need it, until the process ends. Then the static objects that it had
+    /// finished are destroyed; if they need a lock that the crash left taken, they wait for ever.
     ///
     /// Static objects of a library must not throw. With the handlers of Win32VSetUnixSignalHandlers() that is a crash. Without them the
     /// exception comes out here, but after it no other thread can load a library any more.
