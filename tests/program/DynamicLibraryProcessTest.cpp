@@ -234,6 +234,23 @@ TEST(DynamicFunction, KnowsTheTechnologyDirectory)
     EXPECT_THROW(DynamicFunction::getFunctionPointer(File(text.c_str()), FUNCTION), Exception);
 }
 
+TEST(DynamicLibrary, AThreadMayBeStoppedWhileItLoadsOne)
+{
+    StartedRuntime const runtime(THREADMODEL_PTHREADS);
+    FaultHandlers const handlers;
+    File const file(unusedLibrary().c_str());
+    bool wentOn = false;
+    std::thread([&] {
+        pthread_cancel(pthread_self());
+        SNLoadLibrary(file.path().value());
+        wentOn = true;
+    }).join();
+    EXPECT_FALSE(wentOn);
+    EXPECT_NE(DynamicLibrary(file).queryFunction(FUNCTION), nullptr);
+}
+
+#ifdef __x86_64__ // On other processors the loader stays locked after a crash.
+
 TEST(DynamicLibrary, NobodyGetsOneThatNeedsAnotherThatCrashed)
 {
     StartedRuntime const runtime(THREADMODEL_PTHREADS);
@@ -281,21 +298,6 @@ TEST(DynamicLibrary, MayCrashWhileItIsLoadedOrUnloaded)
     }
 }
 
-TEST(DynamicLibrary, AThreadMayBeStoppedWhileItLoadsOne)
-{
-    StartedRuntime const runtime(THREADMODEL_PTHREADS);
-    FaultHandlers const handlers;
-    File const file(unusedLibrary().c_str());
-    bool wentOn = false;
-    std::thread([&] {
-        pthread_cancel(pthread_self());
-        SNLoadLibrary(file.path().value());
-        wentOn = true;
-    }).join();
-    EXPECT_FALSE(wentOn);
-    EXPECT_NE(DynamicLibrary(file).queryFunction(FUNCTION), nullptr);
-}
-
 TEST(DynamicLibrary, NobodyGetsALibraryThatCrashedInAnotherThread)
 {
     StartedRuntime const runtime(THREADMODEL_PTHREADS);
@@ -310,3 +312,5 @@ TEST(DynamicLibrary, NobodyGetsALibraryThatCrashedInAnotherThread)
             EXPECT_THROW(DynamicLibrary{file}, Exception);
     });
 }
+
+#endif
