@@ -211,6 +211,17 @@ TEST_F(PipelineTest, OptionsReachTheComponentsThatReadThem)
     EXPECT_EQ(calls(), Texts());
 }
 
+TEST_F(PipelineTest, AllHearOfAnOptionAndTheFirstFailureCounts)
+{
+    std::vector<Parameter> const reads{{WIDTH, UQOPTIONTYPE_INTEGER, false, ""}};
+    addService({.uid = "s", .reads = reads, .answers = {{"parameterChanged", returns(7)}}});
+    addSource({.uid = "in", .reads = reads, .answers = {{"parameterChanged", returns(5)}}});
+    addSink({.uid = "out", .reads = reads, .answers = {{"parameterChanged", returns(6)}}});
+    calls();
+    EXPECT_EQ(pipeline->parameterChanged(WIDTH, pipeline->parameters()), 5u);
+    EXPECT_EQ(calls(), Texts({"in.parameterChanged(4)", "out.parameterChanged(4)", "s.parameterChanged(4)"}));
+}
+
 TEST_F(PipelineTest, AComponentMayBringOthersWhenItHearsOfAnOption)
 {
     bool isAlone = true;

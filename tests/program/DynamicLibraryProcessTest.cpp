@@ -34,10 +34,15 @@ std::string unusedLibrary()
 
 constexpr char const* FUNCTION = "__ctype_get_mb_cur_max";
 
+std::string bytesOf(char const* library)
+{
+    return readFile(File(*File::getTechnologyDirectory(), library).toString().value());
+}
+
 /// The bytes of a library that crashes as the variable CRASH_AT says.
 std::string frailLibrary()
 {
-    return readFile(File(*File::getTechnologyDirectory(), "librecords_frail.so").toString().value());
+    return bytesOf("librecords_frail.so");
 }
 
 bool isLoaded(std::string const& path)
@@ -229,6 +234,37 @@ TEST(DynamicFunction, KnowsTheTechnologyDirectory)
     EXPECT_THROW(DynamicFunction::getFunctionPointer(File(text.c_str()), FUNCTION), Exception);
 }
 
+TEST(DynamicLibrary, AThreadMayBeStoppedWhileItLoadsOne)
+{
+    StartedRuntime const runtime(THREADMODEL_PTHREADS);
+    FaultHandlers const handlers;
+    File const file(unusedLibrary().c_str());
+    bool wentOn = false;
+    std::thread([&] {
+        pthread_cancel(pthread_self());
+        SNLoadLibrary(file.path().value());
+        wentOn = true;
+    }).join();
+    EXPECT_FALSE(wentOn);
+    EXPECT_NE(DynamicLibrary(file).queryFunction(FUNCTION), nullptr);
+}
+
+#ifdef __x86_64__ // On other processors the loader stays locked after a crash.
+
+TEST(DynamicLibrary, NobodyGetsOneThatNeedsAnotherThatCrashed)
+{
+    StartedRuntime const runtime(THREADMODEL_PTHREADS);
+    FaultHandlers const handlers;
+    ScratchDirectory const scratch;
+    setenv("CRASH_AT", "start", 1);
+    for (char const* name : {"first", "second"}) { // The one that both need crashes only with the first.
+        std::string const path = scratch.write(name, bytesOf("librecords_needy.so"));
+        expectException(ERR_INVALID_ADDRESS, ("The library '" + path + "' crashed while it was loaded").c_str(),
+            [&] { DynamicLibrary{File(path.c_str())}; });
+    }
+    EXPECT_NE(DynamicLibrary(File(*File::getTechnologyDirectory(), "librecords_none.so")).queryFunction("UQGetComponentInfo"), nullptr);
+}
+
 TEST(DynamicLibrary, MayCrashWhileItIsLoadedOrUnloaded)
 {
     FaultHandlers const handlers;
@@ -262,21 +298,6 @@ TEST(DynamicLibrary, MayCrashWhileItIsLoadedOrUnloaded)
     }
 }
 
-TEST(DynamicLibrary, AThreadMayBeStoppedWhileItLoadsOne)
-{
-    StartedRuntime const runtime(THREADMODEL_PTHREADS);
-    FaultHandlers const handlers;
-    File const file(unusedLibrary().c_str());
-    bool wentOn = false;
-    std::thread([&] {
-        pthread_cancel(pthread_self());
-        SNLoadLibrary(file.path().value());
-        wentOn = true;
-    }).join();
-    EXPECT_FALSE(wentOn);
-    EXPECT_NE(DynamicLibrary(file).queryFunction(FUNCTION), nullptr);
-}
-
 TEST(DynamicLibrary, NobodyGetsALibraryThatCrashedInAnotherThread)
 {
     StartedRuntime const runtime(THREADMODEL_PTHREADS);
@@ -291,3 +312,5 @@ TEST(DynamicLibrary, NobodyGetsALibraryThatCrashedInAnotherThread)
             EXPECT_THROW(DynamicLibrary{file}, Exception);
     });
 }
+
+#endif

@@ -9,7 +9,7 @@ template<typename Operation>
 std::size_t slotOf(Operation operation)
 {
     static_assert(sizeof(Operation) == 2 * sizeof(std::ptrdiff_t), "a pointer to a member function");
-    std::size_t word; // for a virtual operation its offset in the table, and 1
+    std::size_t word; // for a virtual operation its offset in the table; on some processors plus 1
     std::memcpy(&word, &operation, sizeof word);
-    return (word - 1) / sizeof(void*);
+    return word / sizeof(void*);
 }

@@ -32,8 +32,11 @@ protected:
 class DynamicLibrary : public Object2, public SymbolSource {
 public:
     /// Throws when there is no such file, or when it can't be loaded or crashes meanwhile. A library that crashed stays in memory, and each
-    /// new attempt throws the same code, until the process ends. Then the static objects that it had finished are destroyed; if they need a
-    /// lock that the crash left taken, they wait for ever.
+    /// new attempt throws the same code, also for other libraries that need it, until the process ends. Then the static objects that it had
+    /// finished are destroyed; if they need a lock that the crash left taken, they wait for ever.
+    ///
+    /// On other processors than x86-64 such a crash leaves the loader of the system locked: other threads that load a library wait for
+    /// ever, and exit() can, too. So end the process with std::_Exit().
     ///
     /// Static objects of a library must not throw. With the handlers of Win32VSetUnixSignalHandlers() that is a crash. Without them the
     /// exception comes out here, but after it no other thread can load a library any more.

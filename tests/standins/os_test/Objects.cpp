@@ -14,10 +14,10 @@ std::size_t s_firstOfRun = 0;
 std::map<Kind, int> s_numbers;
 std::map<std::pair<HVOUTPUT__*, int>, Object*> s_stock;
 
-/// Handles of the runtime are numbers of 32 bits, all others addresses.
+/// Handles of the runtime are odd numbers, all others addresses, which are even.
 bool isNumber(void const* handle)
 {
-    return reinterpret_cast<std::uintptr_t>(handle) <= 0xFFFFFFFF;
+    return reinterpret_cast<std::uintptr_t>(handle) % 2 == 1;
 }
 
 Object* objectBehind(void* handle)

@@ -9,6 +9,7 @@
 #include <cstdio>
 #include <cstdlib>
 #include <thread>
+#include <utility>
 
 using qel::protectedCall;
 
@@ -25,6 +26,14 @@ void fault()
 void exitWithSignal(int signal, siginfo_t*, void*)
 {
     std::_Exit(signal);
+}
+
+/// Goes on after the first fault.
+void exitAtTheSecondCall(int, siginfo_t*, void*)
+{
+    static bool s_wasCalled = false;
+    if (std::exchange(s_wasCalled, true))
+        std::_Exit(1);
 }
 
 class Faults : public testing::Test {
@@ -101,6 +110,14 @@ TEST_F(FaultsDeathTest, WithoutAPointGoToTheActionBefore)
     Win32VSetSignalHandler(SIGSEGV, exitWithSignal);
     Win32VSetUnixSignalHandlers();
     EXPECT_EXIT(fault(), testing::ExitedWithCode(SIGSEGV), "");
+
+    Win32VRestoreUnixSignalHandlers();
+    struct sigaction once{};
+    once.sa_sigaction = exitAtTheSecondCall;
+    once.sa_flags = SA_SIGINFO | SA_RESETHAND;
+    sigaction(SIGSEGV, &once, nullptr);
+    Win32VSetUnixSignalHandlers();
+    EXPECT_EXIT(fault(), testing::KilledBySignal(SIGSEGV), "");
 }
 
 TEST_F(Faults, KeepTheSavedActions)

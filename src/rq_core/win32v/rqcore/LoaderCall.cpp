@@ -26,16 +26,23 @@ void* const s_caller = dlsym(RTLD_DEFAULT, "_dl_catch_exception");
 struct CallerSearch {
     _Unwind_Word const end; ///< on the stack, where the call of the loader begins
     greg_t* const registers;
+    void const* crashedCode = nullptr;
     bool isFound = false;
 
     /// Visits the functions from the innermost on. They call each other, so each is the caller of the one before.
     static _Unwind_Reason_Code visit(_Unwind_Context* function, void* data)
     {
         auto& search = *static_cast<CallerSearch*>(data);
-        void* const start = _Unwind_FindEnclosingFunction(std::bit_cast<void*>(_Unwind_GetIP(function)));
+        void* const place = std::bit_cast<void*>(_Unwind_GetIP(function));
+        void* const start = _Unwind_FindEnclosingFunction(place);
         // The second one calls the destructors of static objects. Its own caller can't be found, since that has no unwind information.
-        if (start != s_caller && start != std::bit_cast<void*>(&abi::__cxa_finalize))
+        if (start != s_caller && start != std::bit_cast<void*>(&abi::__cxa_finalize)) {
+            // The last one before the loader is the constructor. Those before may belong to libraries that it calls.
+            dl_find_object file;
+            if (_dl_find_object(place, &file) == 0 && file.dlfo_link_map->l_addr != _r_debug.r_ldbase)
+                search.crashedCode = place;
             return _URC_NO_REASON;
+        }
         // Otherwise the crash was before this call of the loader began, and the function belongs to an outer one.
         if (_Unwind_GetCFA(function) <= search.end)
             search.goOnIn(function);
@@ -54,7 +61,7 @@ struct CallerSearch {
     }
 };
 
-bool goOnInLoader(void* stackEnd, ucontext_t& context)
+bool goOnInLoader(void* stackEnd, ucontext_t& context, void const*& crashedCode)
 {
     // While the loader changes its list of libraries, the crash is its own.
     if (!s_caller || _r_debug.r_state != r_debug::RT_CONSISTENT)
@@ -67,7 +74,9 @@ bool goOnInLoader(void* stackEnd, ucontext_t& context)
     }
     CallerSearch search{.end = std::bit_cast<_Unwind_Word>(stackEnd), .registers = registers};
     _Unwind_Backtrace(CallerSearch::visit, &search);
-    if (!search.isFound) {
+    if (search.isFound) {
+        crashedCode = search.crashedCode;
+    } else {
         registers[REG_RIP] = place;
         registers[REG_RSP] = stack;
     }
@@ -77,7 +86,7 @@ bool goOnInLoader(void* stackEnd, ucontext_t& context)
 #else
 
 /// On other processors the thread bails out, and the loader stays locked.
-bool goOnInLoader(void*, ucontext_t&)
+bool goOnInLoader(void*, ucontext_t&, void const*&)
 {
     return false;
 }
@@ -103,7 +112,7 @@ bool LoaderCall::leaveLibrary(unsigned int fault, ucontext_t& context)
     // While it is null, a fault in here bails out.
     LoaderCall* const call = std::exchange(s_innermost, nullptr);
     // One point more is the protected call around the loader. Others belong to the library.
-    bool const isLeft = call && bailOutPointCount() <= call->m_points + 1 && goOnInLoader(call->m_stackEnd, context);
+    bool const isLeft = call && bailOutPointCount() <= call->m_points + 1 && goOnInLoader(call->m_stackEnd, context, call->m_crashedCode);
     if (isLeft)
         call->m_fault = fault;
     s_innermost = call;

@@ -25,6 +25,8 @@ public:
 
     /// The code of the last fault, or 0.
     unsigned int fault() const { return m_fault; }
+    /// A place in the code of the library that crashed. This may be another than the one that was to be loaded, such as one that it needs.
+    void const* crashedCode() const { return m_crashedCode; }
 
     /// For the fault handler: makes `context` go on in the loader. Returns false when the thread must bail out, because it is elsewhere or
     /// in a protected call of the library's own.
@@ -35,6 +37,7 @@ private:
     void* m_stackEnd; ///< what the thread calls from then on lies below
     int m_points;
     unsigned int m_fault = 0;
+    void const* m_crashedCode = nullptr;
 };
 
 }

@@ -62,7 +62,7 @@ public:
 private:
     pthread_mutex_t m_mutex;
 };
-static_assert(sizeof(PthreadsCriticalSection) == 64);
+static_assert(sizeof(PthreadsCriticalSection) == sizeof(CriticalSection) + sizeof(pthread_mutex_t));
 
 extern "C" {
 

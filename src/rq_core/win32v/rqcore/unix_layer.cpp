@@ -20,6 +20,7 @@
 #include <unwind.h>
 
 #include <algorithm>
+#include <bit>
 #include <cerrno>
 #include <climits>
 #include <cstdio>
@@ -28,6 +29,7 @@
 #include <iterator>
 #include <string_view>
 #include <tuple>
+#include <vector>
 
 using qel::CopyResult;
 using qel::fileNameIn;
@@ -322,6 +324,7 @@ void* openWithoutExceptions(char const* file) noexcept
     return load(file, RTLD_LAZY);
 }
 
+/// A library that can't be used, since it or one that it needs has crashed while they were loaded.
 struct CrashedLibrary {
     void* library; ///< It stays in memory, so no other gets its handle.
     unsigned int fault;
@@ -329,16 +332,60 @@ struct CrashedLibrary {
 };
 constinit CrashedLibrary* s_crashedLibraries = nullptr;
 
-/// Returns the code with which the library crashed when it was first loaded, or 0. `fault` is the one of this time.
-unsigned int firstFault(void* library, unsigned int fault)
+/// Null when no such library is loaded.
+void* findLoaded(char const* file)
 {
-    for (CrashedLibrary const* crashed = s_crashedLibraries; crashed; crashed = crashed->next) {
-        if (crashed->library == library)
-            return crashed->fault;
+    return dlopen(file, RTLD_LAZY | RTLD_NOLOAD);
+}
+
+/// Calls `visit` with each library that this one needs.
+template<typename Visit>
+void visitNeeded(void* library, Visit visit)
+{
+    link_map* file;
+    dlinfo(library, RTLD_DI_LINKMAP, &file);
+    ElfW(Dyn) const* names = file->l_ld;
+    while (names->d_tag != DT_STRTAB)
+        ++names;
+    for (ElfW(Dyn) const* entry = file->l_ld; entry->d_tag != DT_NULL; ++entry) {
+        if (entry->d_tag != DT_NEEDED)
+            continue;
+        if (void* const needed = findLoaded(std::bit_cast<char const*>(names->d_un.d_ptr + entry->d_un.d_val))) {
+            dlclose(needed); // It stays as long as `library`.
+            visit(needed);
+        }
     }
-    if (library && fault != 0)
-        s_crashedLibraries = new CrashedLibrary{library, fault, s_crashedLibraries};
-    return fault;
+}
+
+/// Returns the code with which the library, or one that it needs, has crashed before, or 0.
+unsigned int firstFault(void* library)
+{
+    std::vector<void*> libraries{library};
+    for (std::size_t i = 0; i < libraries.size(); ++i) {
+        for (CrashedLibrary const* crashed = s_crashedLibraries; crashed; crashed = crashed->next) {
+            if (crashed->library == libraries[i])
+                return crashed->fault;
+        }
+        visitNeeded(libraries[i], [&](void* needed) {
+            if (std::find(libraries.begin(), libraries.end(), needed) == libraries.end())
+                libraries.push_back(needed);
+        });
+    }
+    return 0;
+}
+
+/// Returns the code with which the library, or one that it needs, crashed now or before, or 0.
+unsigned int crashBehind(void* library, qel::LoaderCall const& call)
+{
+    if (call.fault() == 0)
+        return library && s_crashedLibraries ? firstFault(library) : 0;
+    Dl_info crashed;
+    void* const cause = dladdr(call.crashedCode(), &crashed) != 0 ? findLoaded(crashed.dli_fname) : nullptr;
+    for (void* const each : {library, cause}) {
+        if (each)
+            s_crashedLibraries = new CrashedLibrary{each, call.fault(), s_crashedLibraries};
+    }
+    return call.fault();
 }
 
 /// Whether the library must stay: because one of its functions is still running in this thread, further up the stack, or because the
@@ -541,15 +588,14 @@ HVLIBRARY__* SNLoadLibrary(unsigned short const* path)
 HVLIBRARY__* qel::loadLibrary(unsigned short const* path, unsigned int& fault)
 {
     void* library = nullptr;
-    fault = 0;
     LoaderCall call;
-    unsigned int const code = lockedCall(gGlobalBlock.libraryLock, [&] {
-        library = SNNativeLoadLibrary(path);
+    {
+        SectionGuard const lock(gGlobalBlock.libraryLock);
+        fault = protectedCall([&] { library = SNNativeLoadLibrary(path); });
         // Still locked, since the loader gives the half initialised library to the next thread.
-        fault = firstFault(library, call.fault());
-    });
-    if (code != 0)
-        fault = code;
+        if (fault == 0)
+            fault = crashBehind(library, call);
+    }
     if (!library || fault != 0)
         return nullptr;
     auto* const handle = static_cast<HVLIBRARY__*>(Win32VCreateHandle(nullptr, HANDLE_LIBRARY));
