@@ -10,8 +10,8 @@ namespace qel {
 class BorderRenderer;
 
 /// A glyph that arranges others. It does so anew when one is added to it or removed, and when its size changes. It isn't told of changes
-/// further inside: fill a composition before you add it to another. After later changes, such as a longer text, call contentsChanged() on
-/// each composition around them, beginning with the innermost.
+/// further inside: fill a composition before you add it to another. After a later change, such as a longer text, call contentsChanged() on
+/// each composition around it, beginning with the innermost.
 class Composition : public SizedGlyph {
 public:
     using SizedGlyph::SizedGlyph;

@@ -109,8 +109,8 @@ public:
         m_naturalSize.clear();
         forgetLines();
     }
-    /// If the text is dirty, fits it into its format, and then its box through the transforms, which may be null. Before you pass other
-    /// transforms, call setDirty().
+    /// Does nothing unless the text is dirty. Fits it into its format, and then its box through the transforms, which may be null. Before
+    /// you pass other transforms, call setDirty().
     void layout(TransformStack const* transforms);
     /// Tries another format and box. The next layout() of the text itself starts anew. A size below 1 is no limit.
     void layout(int width, int height, VRect& box);

@@ -90,7 +90,7 @@ public:
     virtual void setFontType(FontType) { }
     /// The sum of the characters' widths. While the font's file can't be opened, each character counts as one of average width.
     virtual int getTextWidth(unsigned short const* /*text*/, int /*count*/, short /*size*/) { return 0; }
-    /// The English name, in 8 bits a character. Null when the font has none: fontInfo().faceName has a name in any language.
+    /// The English name, in 8 bits a character. Null when the font has none: then take fontInfo().faceName, in another language.
     virtual char const* getFamilyName() const { return nullptr; }
 
     // Two texts that callers may keep here. All faces of a TrueType font share the first one.

@@ -122,8 +122,8 @@ public:
     /// Writes the font of the file, cut down to the characters that are marked so far, and leaves this object as it is. Tables that you
     /// have added or changed aren't in it. If this object was cut down before, it is written itself.
     unsigned int writeCopy(qel::OutputStream&, TTFFile::FileFormat);
-    /// Gives what write() writes as a plain file, piece by piece, and returns the size of the piece: 0 at the end, after which the next
-    /// call starts again, and at once when write() would fail. A buffer of less than 32 bytes gets nothing.
+    /// Gives what write() writes as a plain file, piece by piece, and returns the size of the piece. That is 0 at the end, after which the
+    /// next call starts again, and 0 at once when write() would fail. A buffer of less than 32 bytes gets nothing.
     unsigned int read(unsigned char* buffer, unsigned int size);
     /// Cuts the font down to the marked characters, as write() does. Later calls keep it as it is then. Returns 0, or 9 when the font's
     /// file can't be read; when that happens half way, the font is lost and all later calls return 9.

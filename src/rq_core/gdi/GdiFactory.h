@@ -32,6 +32,7 @@ public:
     virtual Pen const* getStockPen(GDISTOCKOBJECT id, bool alphaMode) = 0;
     virtual Font const* getStockFont(GDISTOCKOBJECT id, bool alphaMode) = 0;
 
+    /// The device context must not be null.
     virtual GdiLayer* createLayer(HVDC__* dc) = 0;
     /// A layer that draws into a bitmap. A bitmap has at most one.
     virtual GdiLayer* createLayer(GdiImage& bitmap) = 0;

@@ -25,7 +25,7 @@ class OutputStream;
 /// property, those are written as well: "transform" is followed by "-webkit-transform" and others.
 ///
 /// Within a rule set, at-rules and other rule sets throw code 18 and write nothing, and so does endRuleset() without one. Nothing else is
-/// checked: end a page or font face before the next rule set, which would get its declarations.
+/// checked: a page or font face that hasn't ended loses its declarations to the next rule set.
 class CSSWriter : public UQCSS {
 public:
     /// One declaration. Its property is given by id or, with an id of 0, by name.

@@ -25,8 +25,8 @@ namespace qel {
 /// they are out of order; texts and end tags aren't checked. Texts are written in the encoding that they have, which the "meta" tag tells
 /// the browser. For UTF-16 text there is appendDecoded() in outgoing_text.h.
 ///
-/// Only texts and the values of attributes are escaped: never take the names of tags and attributes from documents, nor write a "<" from
-/// documents into a script or style sheet, which "</" would end.
+/// Only texts and the values of attributes are escaped. Never take the names of tags and attributes from documents, and write no "<" from
+/// documents into a script or style sheet: "</" ends it.
 class HTMLOutputStream : public OutputStream {
 public:
     /// The target stays the caller's. close() closes it, the destructor doesn't.

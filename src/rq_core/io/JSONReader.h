@@ -27,10 +27,11 @@ public:
     /// Closes the input and forgets it.
     void close();
     /// Reads one object or array; without input it does nothing. The next call reads what follows, but for one character that is skipped,
-    /// such as the line end between two objects. Text that is no JSON throws an IOException (code 9) with the place, such as "[2:5]": the
-    /// line and the column, both counted from 1. The handler then gets no endObject() and endArray() for what was open. The same happens
-    /// when the handler calls close(). It throws at the end of the input, too: so read a file with an object in each line through
+    /// such as the line end between two objects. At the end of the input it throws: so read a file with an object in each line through
     /// BufferedInputStream::readLine().
+    ///
+    /// Text that is no JSON throws an IOException (code 9) with the place, such as "[2:5]": the line and the column, both counted from 1.
+    /// The handler then gets no endObject() and endArray() for what was open. The same happens when the handler calls close().
     void parse(UQJSON& handler);
 
 private:

@@ -37,7 +37,8 @@ static_assert(sizeof(RedirectedIOPath) == 16 && offsetof(RedirectedIOPath, buffe
 /// Lets libraries with plain functions use any stream: pass them callbacks(), and keep the adapter as long as they use it. The stream stays
 /// the caller's; only close() closes it.
 ///
-/// Exceptions of the stream become the code FAILED, unless the thread is being cancelled. Results are only written when a call succeeds.
+/// Exceptions of the stream become the code FAILED, unless the thread is being cancelled. Results are only written when a call succeeds,
+/// but for that of read().
 class RedirectedIOAdapter {
 public:
     enum : int {

@@ -5,7 +5,7 @@
 
 namespace qel {
 
-/// The text with a blank between these two characters wherever they meet.
+/// The text with a blank before each `second` that follows a `first`.
 inline std::string separated(std::string_view text, char first, char second)
 {
     std::string result;

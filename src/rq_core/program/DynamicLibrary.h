@@ -35,8 +35,8 @@ public:
     /// new attempt throws the same code, also for other libraries that need it, until the process ends. Then the static objects that it had
     /// finished are destroyed; if they need a lock that the crash left taken, they wait for ever.
     ///
-    /// On other processors than x86-64 such a crash leaves the loader of the system locked: other threads that load a library wait for
-    /// ever, and exit() can, too. So end the process with std::_Exit().
+    /// On other processors than x86-64 such a crash leaves the loader of the system locked. Other threads that load a library then wait
+    /// for ever, and so may exit(): end the process with std::_Exit().
     ///
     /// Static objects of a library must not throw. With the handlers of Win32VSetUnixSignalHandlers() that is a crash. Without them the
     /// exception comes out here, but after it no other thread can load a library any more.

@@ -91,7 +91,7 @@ public:
     using AbstractString<T>::value;
     int capacity() const override { return m_capacity; }
     T const* value() const override { return m_buffer ? m_buffer : &this->EMPTY_STRING_BUF; }
-    /// The buffer itself, good until the text grows. To change the text after its hashCode(), ask for the buffer again.
+    /// The buffer itself, good until the text grows. After a hashCode() ask for it again before you change the text.
     virtual T* value()
     {
         this->m_hash.store(0, std::memory_order_relaxed);

@@ -10,8 +10,8 @@ class BitSet : public Object2, public Cloneable {
 public:
     BitSet() = default;
     explicit BitSet(int nbits) { insureCapacity(nbits); }
-    /// Reads and writes the caller's bytes in place. Such a set never grows. `nbits` should fill whole bytes: bits behind it count in some
-    /// functions.
+    /// Reads and writes the caller's bytes in place. Such a set never grows. Let `nbits` fill whole bytes, since some functions also see
+    /// the bits behind it.
     BitSet(unsigned char* bytes, int nbits);
     BitSet(BitSet const&) = delete;
     BitSet& operator=(BitSet const&) = delete;

@@ -7,7 +7,7 @@
 
 namespace qel {
 
-/// A truth value as an object; it never changes. Text that begins with "t" or "1" is true, so "today" is, too. All other text is false.
+/// A truth value as an object; it never changes. Text that begins with "t" or "1" is true, even "today"; all other text is false.
 class Boolean : public Object {
 public:
     // Shared objects and their texts. They exist before all other static objects and are never destroyed.

@@ -8,7 +8,7 @@ namespace qel {
 /// they are computed from.
 class Geometry {
 public:
-    /// Whether `angle` lies on the arc from `start` on to `end`, both included. A whole turn may count as none.
+    /// Whether `angle` lies on the arc from `start` on to `end`, both included. Look for a whole turn yourself: it may count as none.
     static bool angleInRange(float angle, float start, float end);
 
     /// The direction from the first point to the second, 0 when they are one.

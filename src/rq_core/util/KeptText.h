@@ -4,8 +4,8 @@
 
 namespace qel {
 
-/// The text that a const function such as toString() returns by reference. While none changes the object, several threads may call such a
-/// function at the same time, and copy the object:
+/// The text that a const function such as toString() returns by reference. While no thread changes the object, several may call such a
+/// function, and copy the object, at the same time:
 ///
 ///     String const& Size::toString() const
 ///     {

@@ -13,10 +13,10 @@ namespace qel {
 /// If an address is not valid, fullForm() and address() are empty, and so are the parts that should have come out of the text.
 class MailAddress {
 public:
-    /// Reads what stands in a mail header: `"Sales Team" <box@host>`, with escapes and (comments), which are dropped. Without "<" and ">"
-    /// all words before the "@" make the mailbox: `Ann Lee box@host` is AnnLeebox@host. Words behind the address are dropped. Quotes and
-    /// comments that don't end throw; text without an address is not valid. Of a list the first address is read if it stands in "<" and
-    /// ">"; else the list is not valid. Encoded names (`=?UTF-8?B?...?=`) stay as they are.
+    /// Reads what stands in a mail header: `"Sales Team" <box@host>`, with escapes and (comments), which are dropped, as are words behind
+    /// the address. Of a list it reads the first address, which must stand in "<" and ">". Without these, all words before the "@" make the
+    /// mailbox: `Ann Lee box@host` is AnnLeebox@host. Quotes and comments that don't end throw; text without an address is not valid.
+    /// Encoded names (`=?UTF-8?B?...?=`) stay as they are.
     MailAddress(WString const& text);
     MailAddress(unsigned short const* text)
         : MailAddress(WString(text))

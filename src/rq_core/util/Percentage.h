@@ -4,8 +4,8 @@
 
 namespace qel {
 
-/// A fraction that is shown as a percentage: as the text it was given in, or else as "12.5%", in single precision: 0.079 is "7.900001%".
-/// One thread at a time, even for const calls.
+/// A fraction that is shown as a percentage: as the text it was given in, or else as "12.5%". That has single precision: 0.079 gives
+/// "7.900001%". One thread at a time, even for const calls.
 class Percentage : public Object {
 public:
     Percentage() = default;

@@ -11,7 +11,7 @@
 ///
 ///     TABLEDIRECTORY entries[2]; // of vhea and vmtx, from the directory at the start of the font's file: the font doesn't keep them
 ///     ...
-///     font->addTable(TTFTableVhea::New(font, entries[0]));
+///     font->addTable(TTFTableVhea::New(font, entries[0])); // TTFTableVhea.h
 ///     auto* const vmtx = TTFTableVmtx::New(font, entries[1]);
 ///     font->addTable(vmtx);
 ///     ...

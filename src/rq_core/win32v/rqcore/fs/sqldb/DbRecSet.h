@@ -26,7 +26,7 @@ public:
 
     // These give the value of a column in the current row, converted to the type of `out`. The first column is 0. They return 0.
 
-    /// Of a number that doesn't fit it gives the low 32 bits: read it as a double.
+    /// Gives the low 32 bits of a number that doesn't fit: read such numbers as a double.
     virtual int getDataAtRowIndex(unsigned int column, int* out) = 0;
     virtual int getDataAtRowIndex(unsigned int column, double* out) = 0;
     virtual int getDataAtRowIndex(unsigned int column, float* out) = 0;
