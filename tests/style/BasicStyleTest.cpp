@@ -254,11 +254,13 @@ TEST(BasicStyle, HasDefaults)
 TEST(BasicStyle, IsWrittenAndCopiedByManyThreads)
 {
     constexpr int THREADS = 4;
+    constexpr unsigned int colors[40]{};
     for (int round = 0; round < 100; ++round) {
         // New each time: what a style keeps for its readers is made by the first of them.
         BasicStyle house(false);
         house.editCellBorder().editTop().set(0x0000FF, 0, 2.5f, UQLINEARUNITS_PT, UQBORDERSTYLE_DASHED, false);
         house.setCellMargin(LengthRect(4, 1, 2.25f, 3, UQLINEARUNITS_MM));
+        house.editPalette().setPalette(colors, std::size(colors));
         std::atomic<int> waiting = THREADS;
         inThreads(THREADS, [&] {
             for (--waiting; waiting > 0;)
@@ -270,6 +272,8 @@ TEST(BasicStyle, IsWrittenAndCopiedByManyThreads)
                     "border-left:none;border-top:2.5pt dashed #F00;border-right:none;border-bottom:none;");
                 EXPECT_EQ(writtenCSS(UQCSSPROPERTY_MARGIN, *style->cellMargin()), "margin:1mm 2.25mm 3mm 4mm;");
             }
+            for (int i = 0; i < house.palette()->count(); ++i)
+                EXPECT_EQ(house.palette()->hslColor(i).getRGB(), 0u);
         });
     }
 }

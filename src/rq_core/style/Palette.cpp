@@ -3,6 +3,7 @@
 #include "rq_core/util/Exception.h"
 
 #include <algorithm>
+#include <mutex>
 
 namespace qel {
 
@@ -14,6 +15,9 @@ constexpr int FIRST_CAPACITY = 32;
 constexpr unsigned int KIND = 0xFF000000;
 constexpr unsigned int PALETTE_INDEX = 0x01000000;
 constexpr unsigned int PLAIN_RGB = 0x02000000;
+
+/// Guards the HSL colours of all palettes, which threads may ask for at the same time.
+constinit std::mutex s_hslMutex;
 
 }
 
@@ -106,6 +110,7 @@ unsigned int Palette::resolveColor(unsigned int color) const
 HSLColor const& Palette::hslColor(int i) const
 {
     checked(i);
+    std::lock_guard const guard(s_hslMutex);
     while (m_hslColors.size() <= i)
         m_hslColors.add(nullptr);
     if (!m_hslColors[i])

@@ -17,9 +17,12 @@ StyleProperty::~StyleProperty()
 
 int StyleProperty::hashCode() const
 {
-    if (m_hash == 0)
-        m_hash = calculateHashCode();
-    return static_cast<int>(m_hash);
+    unsigned int hash = m_hash.load(std::memory_order_relaxed);
+    if (hash == 0) {
+        hash = calculateHashCode();
+        m_hash.store(hash, std::memory_order_relaxed);
+    }
+    return static_cast<int>(hash);
 }
 
 void StyleProperty::setSysData(Lockable& object) const
@@ -50,7 +53,7 @@ void StyleProperty::removeSysData()
 void StyleProperty::objectChanged()
 {
     removeSysData();
-    m_hash = 0;
+    m_hash.store(0, std::memory_order_relaxed);
 }
 
 }

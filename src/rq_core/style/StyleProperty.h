@@ -3,6 +3,8 @@
 #include "rq_core/util/Lockable.h"
 #include "rq_core/util/Object.h"
 
+#include <atomic>
+
 namespace qel {
 
 /// The base of style values such as Pen, Brush and Font. A value keeps its hash, and the native object that the drawing layer has made from
@@ -54,7 +56,7 @@ protected:
     }
 
 private:
-    mutable unsigned int m_hash = 0;
+    mutable std::atomic<unsigned int> m_hash = 0;
     mutable Lockable* m_sysData = nullptr;
 };
 

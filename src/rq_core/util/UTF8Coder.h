@@ -33,7 +33,8 @@ public:
 ///     text.setLength(UTF8Decoder().decode(text.value(), text.length(), bytes.bytes(), bytes.length()));
 ///
 /// A character beyond U+FFFF becomes a surrogate pair, two units. Every byte that belongs to no character becomes "?", also where a
-/// character has more bytes than it needs. Only a zero may have two, 0xC0 and 0x80. Any number of threads may share one coder.
+/// character has more bytes than it needs; but four bytes that only look like a character become one "?". Only a zero may have two bytes,
+/// 0xC0 and 0x80. Any number of threads may share one coder.
 class UTF8Decoder : public UnicodeDecoder {
 public:
     /// `dst` must have room for a unit a byte, or nothing is written and code 15 thrown.
