@@ -36,6 +36,20 @@ void exitAtTheSecondCall(int, siginfo_t*, void*)
         std::_Exit(1);
 }
 
+sigjmp_buf s_start;
+
+void startAgain(int signal)
+{
+    exitAtTheSecondCall(signal, nullptr, nullptr);
+    siglongjmp(s_start, 1);
+}
+
+void faultAtEachStart()
+{
+    sigsetjmp(s_start, 1);
+    fault();
+}
+
 class Faults : public testing::Test {
 protected:
     Faults() { removeFaultHandlers(); }
@@ -118,6 +132,13 @@ TEST_F(FaultsDeathTest, WithoutAPointGoToTheActionBefore)
     sigaction(SIGSEGV, &once, nullptr);
     Win32VSetUnixSignalHandlers();
     EXPECT_EXIT(fault(), testing::KilledBySignal(SIGSEGV), "");
+
+    Win32VRestoreUnixSignalHandlers();
+    once.sa_handler = startAgain;
+    once.sa_flags = static_cast<int>(SA_RESETHAND);
+    sigaction(SIGSEGV, &once, nullptr);
+    Win32VSetUnixSignalHandlers();
+    EXPECT_EXIT(faultAtEachStart(), testing::KilledBySignal(SIGSEGV), "");
 }
 
 TEST_F(Faults, KeepTheSavedActions)

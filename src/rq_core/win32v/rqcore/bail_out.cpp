@@ -145,9 +145,9 @@ void handleFault(int signal, siginfo_t* info, void* context)
     if (saved.sa_handler == SIG_IGN && wasSent)
         return;
     if (saved.sa_handler != SIG_IGN && saved.sa_handler != SIG_DFL) {
+        if (saved.sa_flags & SA_RESETHAND) // It is called once. The next fault ends the process.
+            std::signal(signal, SIG_DFL);
         if (saved.sa_flags & SA_SIGINFO) {
-            if (saved.sa_flags & SA_RESETHAND) // It is called once. The next fault ends the process.
-                std::signal(signal, SIG_DFL);
             saved.sa_sigaction(signal, info, context);
             return;
         }
