@@ -124,21 +124,27 @@ TEST_F(FaultsDeathTest, WithoutAPointGoToTheActionBefore)
     Win32VSetSignalHandler(SIGSEGV, exitWithSignal);
     Win32VSetUnixSignalHandlers();
     EXPECT_EXIT(fault(), testing::ExitedWithCode(SIGSEGV), "");
+}
 
-    Win32VRestoreUnixSignalHandlers();
+TEST_F(FaultsDeathTest, GoOnlyOnceToAnActionThatIsToBeTakenOnce)
+{
     struct sigaction once{};
-    once.sa_sigaction = exitAtTheSecondCall;
-    once.sa_flags = SA_SIGINFO | SA_RESETHAND;
-    sigaction(SIGSEGV, &once, nullptr);
-    Win32VSetUnixSignalHandlers();
-    EXPECT_EXIT(fault(), testing::KilledBySignal(SIGSEGV), "");
-
-    Win32VRestoreUnixSignalHandlers();
+    auto const install = [&] {
+        Win32VRestoreUnixSignalHandlers();
+        sigaction(SIGSEGV, &once, nullptr);
+        Win32VSetUnixSignalHandlers();
+    };
     once.sa_handler = startAgain;
     once.sa_flags = static_cast<int>(SA_RESETHAND);
-    sigaction(SIGSEGV, &once, nullptr);
-    Win32VSetUnixSignalHandlers();
+    install();
     EXPECT_EXIT(faultAtEachStart(), testing::KilledBySignal(SIGSEGV), "");
+
+    once.sa_sigaction = exitAtTheSecondCall;
+    once.sa_flags |= SA_SIGINFO;
+    install();
+    EXPECT_EXIT(fault(), testing::KilledBySignal(SIGSEGV), "");
+    std::raise(SIGSEGV);
+    EXPECT_EQ(protectedCall(fault), 961u); // Points still count after it.
 }
 
 TEST_F(Faults, KeepTheSavedActions)
