@@ -276,7 +276,8 @@ TEST(DynamicLibrary, MayCrashWhileItIsLoadedOrUnloaded)
         {"start", ERR_INVALID_ADDRESS},
         {"call", ERR_INVALID_ADDRESS}, // of a null pointer
         {"exception", ERR_CRASH},
-        {"path", 0}, // in a call that ends well
+        {"last call", ERR_INVALID_ADDRESS}, // to the C library, which others still can use
+        {"path", 0},                        // in a call that ends well
         {"end", 0},
     };
     for (bool const isCrashing : {true, false}) {

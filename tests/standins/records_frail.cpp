@@ -55,4 +55,11 @@ struct LastPart {
     ~LastPart() { std::lock_guard const guard(s_mutex); }
 } const s_lastPart;
 
+/// Optimised, it is no longer on the stack when raise() runs.
+[[gnu::constructor]] void start()
+{
+    if (isToCrashAt("last call"))
+        static_cast<void>(std::raise(SIGSEGV));
+}
+
 }

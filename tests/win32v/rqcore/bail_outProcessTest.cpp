@@ -36,6 +36,20 @@ void exitAtTheSecondCall(int, siginfo_t*, void*)
         std::_Exit(1);
 }
 
+sigjmp_buf s_start;
+
+void startAgain(int signal)
+{
+    exitAtTheSecondCall(signal, nullptr, nullptr);
+    siglongjmp(s_start, 1);
+}
+
+void faultAtEachStart()
+{
+    sigsetjmp(s_start, 1);
+    fault();
+}
+
 class Faults : public testing::Test {
 protected:
     Faults() { removeFaultHandlers(); }
@@ -110,14 +124,27 @@ TEST_F(FaultsDeathTest, WithoutAPointGoToTheActionBefore)
     Win32VSetSignalHandler(SIGSEGV, exitWithSignal);
     Win32VSetUnixSignalHandlers();
     EXPECT_EXIT(fault(), testing::ExitedWithCode(SIGSEGV), "");
+}
 
-    Win32VRestoreUnixSignalHandlers();
+TEST_F(FaultsDeathTest, GoOnlyOnceToAnActionThatIsToBeTakenOnce)
+{
     struct sigaction once{};
+    auto const install = [&] {
+        Win32VRestoreUnixSignalHandlers();
+        sigaction(SIGSEGV, &once, nullptr);
+        Win32VSetUnixSignalHandlers();
+    };
+    once.sa_handler = startAgain;
+    once.sa_flags = static_cast<int>(SA_RESETHAND);
+    install();
+    EXPECT_EXIT(faultAtEachStart(), testing::KilledBySignal(SIGSEGV), "");
+
     once.sa_sigaction = exitAtTheSecondCall;
-    once.sa_flags = SA_SIGINFO | SA_RESETHAND;
-    sigaction(SIGSEGV, &once, nullptr);
-    Win32VSetUnixSignalHandlers();
+    once.sa_flags |= SA_SIGINFO;
+    install();
     EXPECT_EXIT(fault(), testing::KilledBySignal(SIGSEGV), "");
+    std::raise(SIGSEGV);
+    EXPECT_EQ(protectedCall(fault), 961u); // Points still count after it.
 }
 
 TEST_F(Faults, KeepTheSavedActions)

@@ -25,7 +25,8 @@ public:
 
     /// The code of the last fault, or 0.
     unsigned int fault() const { return m_fault; }
-    /// A place in the code of the library that crashed. This may be another than the one that was to be loaded, such as one that it needs.
+    /// A place in the code of the library that crashed, or in an older one that its constructor called last. This may be another than the
+    /// one that was to be loaded, such as one that it needs.
     void const* crashedCode() const { return m_crashedCode; }
 
     /// For the fault handler: makes `context` go on in the loader. Returns false when the thread must bail out, because it is elsewhere or

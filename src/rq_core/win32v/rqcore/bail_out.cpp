@@ -139,15 +139,16 @@ void handleFault(int signal, siginfo_t* info, void* context)
     Win32VBailOut(codeOf(signal));
     pthread_sigmask(SIG_SETMASK, &blocked, nullptr);
 
-    struct sigaction const saved = *savedAction(static_cast<unsigned int>(signal));
+    struct sigaction& before = *savedAction(static_cast<unsigned int>(signal));
+    struct sigaction const saved = before;
     bool const wasSent = info->si_code <= 0;
     // Only a signal that was sent, by kill() or raise(), can be ignored. A real fault would happen again at once, for ever.
     if (saved.sa_handler == SIG_IGN && wasSent)
         return;
     if (saved.sa_handler != SIG_IGN && saved.sa_handler != SIG_DFL) {
+        if (saved.sa_flags & SA_RESETHAND) // It is called once. The next fault without a point ends the process.
+            before.sa_handler = SIG_DFL;
         if (saved.sa_flags & SA_SIGINFO) {
-            if (saved.sa_flags & SA_RESETHAND) // It is called once. The next fault ends the process.
-                std::signal(signal, SIG_DFL);
             saved.sa_sigaction(signal, info, context);
             return;
         }

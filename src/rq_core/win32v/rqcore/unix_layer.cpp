@@ -374,13 +374,31 @@ unsigned int firstFault(void* library)
     return 0;
 }
 
+/// Whether the loader has mapped the file with the library or after it.
+bool isAsNew(link_map const* file, void* library)
+{
+    link_map* first;
+    dlinfo(library, RTLD_DI_LINKMAP, &first);
+    std::vector<ElfW(Addr)> files; // in the order in which they were mapped
+    auto const add = [](dl_phdr_info* each, std::size_t, void* all) {
+        static_cast<decltype(files)*>(all)->push_back(each->dlpi_addr);
+        return 0;
+    };
+    dl_iterate_phdr(add, &files);
+    return std::find(std::find(files.begin(), files.end(), first->l_addr), files.end(), file->l_addr) != files.end();
+}
+
 /// Returns the code with which the library, or one that it needs, crashed now or before, or 0.
 unsigned int crashBehind(void* library, qel::LoaderCall const& call)
 {
     if (call.fault() == 0)
         return library && s_crashedLibraries ? firstFault(library) : 0;
     Dl_info crashed;
-    void* const cause = dladdr(call.crashedCode(), &crashed) != 0 ? findLoaded(crashed.dli_fname) : nullptr;
+    void* file;
+    void* cause = nullptr;
+    // A constructor may have left the stack when it makes its last call. An older library that it calls then, such as libc, is sound.
+    if (library && dladdr1(call.crashedCode(), &crashed, &file, RTLD_DL_LINKMAP) != 0 && isAsNew(static_cast<link_map*>(file), library))
+        cause = findLoaded(crashed.dli_fname);
     for (void* const each : {library, cause}) {
         if (each)
             s_crashedLibraries = new CrashedLibrary{each, call.fault(), s_crashedLibraries};
