@@ -115,8 +115,8 @@ public:
     /// Replaces an existing file. Throws when the destination is on another file system.
     void renameTo(File const& destination) const;
     void renameTo(WString const& destination) const { renameTo(File(destination)); }
-    /// Replaces an existing file only with `overwrite`, and a directory never. A new file gets the rights of this one. When reading or
-    /// writing fails, the destination is deleted.
+    /// Replaces an existing file only with `overwrite`, and a directory never. A new file gets the rights of this one, but its owner may
+    /// always write to it. When reading or writing fails, the destination is deleted.
     void copyTo(File const& destination, bool overwrite) const;
     void copyTo(WString const& destination, bool overwrite) const { copyTo(File(destination), overwrite); }
 

@@ -39,7 +39,8 @@ public:
     /// Turns the colour word of a document into a plain one. With a high byte of 1 it is a number in this palette, black if there is no
     /// such colour; with 2 the high byte is dropped. Others are plain already.
     unsigned int resolveColor(unsigned int color) const;
-    /// Made once for each colour; good until the palette changes.
+    /// Made once for each colour; good until the palette changes. Threads that share the palette must copy the colour before they write it
+    /// into a style sheet, since its toString() is for one thread at a time.
     HSLColor const& hslColor(int i) const;
 
 private:
