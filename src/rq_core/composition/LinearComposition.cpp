@@ -36,6 +36,7 @@ int LinearComposition::combined(SizeOf sizeOf) const
 template<typename Axis>
 int LinearComposition::combinedMaximum() const
 {
+    // Each glyph is asked only once: asked twice, compositions within each other would take twice as long at each level.
     bool isLimited = true;
     int const maximum = combined<Axis>([&isLimited](Glyph& glyph) {
         int const size = isLimited ? Axis::maximumOf(glyph) : -1;
