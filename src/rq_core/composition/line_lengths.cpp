@@ -204,8 +204,11 @@ std::vector<int> leastWidthsInRow(GlyphPosList const& glyphs, int which)
     return widths;
 }
 
-std::vector<int> heightsInColumn(GlyphPosList const& glyphs, int width, std::vector<int> const& preferred, long long room)
+std::vector<int> heightsInColumn(GlyphPosList const& glyphs, int width, long long room)
 {
+    Lengths preferred;
+    for (GlyphPos const* pos : glyphs)
+        preferred.push_back(heightAt(*pos->glyph, width, false));
     if (sumOf(preferred) <= room)
         return preferred;
     Lengths least;
