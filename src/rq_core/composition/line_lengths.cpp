@@ -221,7 +221,8 @@ std::vector<int> heightsInColumn(GlyphPosList const& glyphs, int width, long lon
         if (auto const shared = shareRest(glyphs, heights, preferred, room))
             return *shared;
     }
-    return least;
+    // Flows that shrink can get lower than a tenth of what they prefer.
+    return shareRest(glyphs, least, preferred, room).value_or(least);
 }
 
 }
