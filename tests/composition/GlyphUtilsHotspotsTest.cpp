@@ -18,17 +18,33 @@ constexpr unsigned int BLUE = 0xFF0000;
 
 TEST(GlyphHotspots, FrameAGlyphWhereverItsAnchorIs)
 {
+    struct {
+        int xDir;
+        int yDir;
+        UQAlignPointtag anchor;
+        char const* call;
+    } const cases[] = {
+        {1, 1, UQALIGNPOINT_BOTTOM_RIGHT, "border 60 80 100 100, pen #F00 1"},
+        {1, 1, UQALIGNPOINT_BASELINE_LEFT, "border 100 80 140 100, pen #F00 1"},
+        {1, -1, UQALIGNPOINT_BOTTOM_RIGHT, "border 60 120 100 100, pen #F00 1"},
+        {-1, -1, UQALIGNPOINT_MIDDLE_CENTER, "border 120 110 80 90, pen #F00 1"},
+    };
+    for (auto const& c : cases) {
+        TestBox box(40, 20, c.xDir, c.yDir);
+        SvgVect out;
+        GlyphUtils::drawBorderHotspot(box, 100, 100, c.anchor, RED, UQPENSTYLE_SOLID, out);
+        EXPECT_EQ(out.calls, Calls{c.call});
+    }
+
     TestBox box(40, 20);
     SvgVect out;
-    GlyphUtils::drawBorderHotspot(box, 100, 100, UQALIGNPOINT_BOTTOM_RIGHT, RED, UQPENSTYLE_SOLID, out);
     qel::GlyphPos pos(box, 50, 50);
     for (auto anchor : {UQALIGNPOINT_TOP_LEFT, UQALIGNPOINT_MIDDLE_CENTER, UQALIGNPOINT_BASELINE_RIGHT}) {
         pos.anchor = anchor;
         GlyphUtils::drawBorderHotspot(pos, 100, 100, RED, UQPENSTYLE_SOLID, out);
     }
     EXPECT_EQ(out.calls,
-        (Calls{"border 60 80 100 100, pen #F00 1", "border 150 150 190 170, pen #F00 1", "border 130 140 170 160, pen #F00 1",
-            "border 110 130 150 150, pen #F00 1"}));
+        (Calls{"border 150 150 190 170, pen #F00 1", "border 130 140 170 160, pen #F00 1", "border 110 130 150 150, pen #F00 1"}));
 }
 
 TEST(GlyphHotspots, FrameATreeWithAColourForEachLevel)

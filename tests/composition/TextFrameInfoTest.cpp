@@ -93,6 +93,7 @@ TEST_F(TextFrameInfoTest, TurnsWithItsFrame)
         EXPECT_NEAR(frame.text()->extraRotation() * 180 / qel::Math::PI, c.degrees, 0.05);
         EXPECT_NEAR(frame.text()->formatWidth().value(), 4000, 1);
         EXPECT_NEAR(frame.frameHeight(), 2000, 1);
+        EXPECT_EQ(frame.textHeight(), 16);
     }
 }
 
@@ -107,6 +108,7 @@ TEST_F(TextFrameInfoTest, MayHaveNoText)
     EXPECT_TRUE(unknown.text()->getIsFrameNull());
     EXPECT_FALSE(unknown.heightFollowsText());
 
-    SOFRAMEINFOtag const endless = {.rectangle = {INT_MIN, INT_MIN, INT_MAX, INT_MAX}, .rotation = 450};
+    SOFRAMEINFOtag const endless = {
+        .rectangle = {INT_MIN, INT_MIN, INT_MAX, INT_MAX}, .flags = SOFRAMEINFO_HAS_INSETS, .rotation = 450, .insets = {0, INT_MAX, 0, 0}};
     EXPECT_EQ(qel::TextFrameInfo(engine, ITEM + 1, endless, 1, 1, 0, 0).textHeight(), INT_MAX);
 }

@@ -272,11 +272,22 @@ TEST_F(Wrapping, ShrinksAPlotBesideItsLegend)
 
 TEST_F(Wrapping, KeepsSmallChartsLegible)
 {
-    Composition& charts = flow(true);
-    for (int i = 0; i < 12; ++i)
-        charts.add(column({&text("Costs"), &chart(200, 150)}));
-    page(charts).setSize(400, 220);
-    EXPECT_EQ(layoutOf(static_cast<Composition&>(*charts.childAt(11))), "0,0 93x16; 0,16 93x45");
+    struct {
+        int count;
+        GDISIZEtag chart;
+        GDISIZEtag page;
+        char const* layout;
+    } const cases[] = {
+        {12, {200, 150}, {400, 220}, "0,0 93x16; 0,16 93x45"},
+        {10, {300, 300}, {400, 300}, "0,0 69x16; 0,16 69x90"}, // full size would take more than ten pages
+    };
+    for (auto const& c : cases) {
+        Composition& charts = flow(true);
+        for (int i = 0; i < c.count; ++i)
+            charts.add(column({&text("Costs"), &chart(c.chart.width, c.chart.height)}));
+        page(charts).setSize(c.page.width, c.page.height);
+        EXPECT_EQ(layoutOf(static_cast<Composition&>(*charts.childAt(c.count - 1))), c.layout);
+    }
 }
 
 TEST_F(Wrapping, GivesGroupsOfChartsTheirRow)

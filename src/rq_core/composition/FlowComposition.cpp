@@ -15,7 +15,7 @@ namespace {
 
 /// A row or a column: glyphs that follow each other in the composition's list.
 struct FlowLine {
-    GlyphPos* const* first = nullptr;
+    GlyphPos* const* first;
     int count = 0;
     int length = 0;
     int breadth = 0;
@@ -39,12 +39,11 @@ class FlowLineSet {
 public:
     using Axis = Along;
 
-    /// With a limit of 0 a line takes what fits into its length. No glyph gets wider than `widest`.
-    FlowLineSet(GlyphPosList const& glyphs, int glyphsPerLine, int length, int widest)
+    /// Lines end at `most`, and no glyph gets wider or higher. `glyphsPerLine` is 0 for as many as fit.
+    FlowLineSet(GlyphPosList const& glyphs, int glyphsPerLine, GDISIZEtag const& most)
         : m_glyphs(glyphs)
         , m_glyphsPerLine(glyphsPerLine)
-        , m_length(length)
-        , m_widest(widest)
+        , m_most(most)
     {
         measure();
     }
@@ -54,8 +53,8 @@ public:
     /// As shrinkToFit(), but for flows with texts: these keep their lines, and the boxes shrink by steps of a tenth.
     void shrinkBoxesToFit(int breadth);
     void shrinkBoxes(int percentOfWidths, int percentOfHeights);
-    /// Makes the lines as short as they can be to fit beside each other.
-    void makeShortest(int breadth);
+    /// Makes columns as low as they can be to fit beside each other.
+    void makeLowest(int width);
     /// Must be called before the glyphs are placed.
     void setSizes();
     int longest() const;
@@ -67,22 +66,22 @@ private:
     GDISIZEtag measured(Glyph& glyph) const;
     GDISIZEtag measuredText(Glyph& glyph) const;
     void breakLines();
-    void appendGlyph(GlyphPos* const* pos, GDISIZEtag const& size);
-    void setLength(int length);
+    bool hasRoom(FlowLine const& line, int length) const;
+    void setMostHeight(int height);
+    int mostLength() const { return Along::point(m_most.width, m_most.height).x; }
     void setPos(FlowLine const& line, long long length, int across, FlowOrder const& order) const;
 
     GlyphPosList const& m_glyphs;
     int m_glyphsPerLine;
-    int m_length;
-    int m_widest;
+    GDISIZEtag m_most;
     float m_scale = 1;
     // What is left of boxes that lie beside texts.
     int m_percentOfWidths = 100;
     int m_percentOfHeights = 100;
     std::vector<GDISIZEtag> m_sizes;
-    /// After glyphs were shrunk, the last ones may be empty. They stay, and lines that are spread leave room for them.
-    std::vector<FlowLine> m_lines{1};
-    std::size_t m_lineCount = 1;
+    std::vector<FlowLine> m_lines;
+    /// Glyphs that have shrunk may need fewer lines than before. When these are spread, they leave room for as many as there were.
+    std::ptrdiff_t m_mostLines = 1;
 };
 
 using FlowRowSet = FlowLineSet<HorizontalAxis>;
@@ -95,9 +94,9 @@ void FlowLineSet<Along>::shrinkToFit(int breadth)
     for (int pass = 1; pass < MAX_SHRINK_PASSES; ++pass) {
         int const formerLength = longest();
         int const formerBreadth = totalBreadth();
-        if (formerLength <= m_length && formerBreadth <= breadth)
+        if (formerLength <= mostLength() && formerBreadth <= breadth)
             return;
-        float const ratioToFit = formerLength > m_length ? ratio(m_length, formerLength) : ratio(breadth, formerBreadth);
+        float const ratioToFit = formerLength > mostLength() ? ratio(mostLength(), formerLength) : ratio(breadth, formerBreadth);
         if (ratioToFit > NEARLY_FITS)
             return;
         m_scale *= shrinkStep(ratioToFit);
@@ -110,7 +109,7 @@ void FlowLineSet<Along>::shrinkToFit(int breadth)
 template<typename Along>
 void FlowLineSet<Along>::shrinkBoxesToFit(int breadth)
 {
-    auto const fits = [this, breadth] { return longest() <= m_length && totalBreadth() <= breadth; };
+    auto const fits = [this, breadth] { return longest() <= mostLength() && totalBreadth() <= breadth; };
     if (fits())
         return;
     std::vector<GDISIZEtag> const unshrunk = m_sizes;
@@ -146,33 +145,33 @@ void FlowLineSet<Along>::shrinkBoxes(int percentOfWidths, int percentOfHeights)
 }
 
 template<typename Along>
-void FlowLineSet<Along>::makeShortest(int breadth)
+void FlowLineSet<Along>::makeLowest(int width)
 {
-    // Longer lines can take more room beside each other than shorter ones, so the search begins with the shortest.
-    int tooShort = m_glyphs.greatest([this](Glyph& glyph) { return heightAt(glyph, m_widest, true); });
-    setLength(tooShort);
-    while (totalBreadth() > breadth && m_lineCount > 1 && m_length < INT_MAX) {
-        tooShort = m_length;
-        float const ratio = static_cast<float>(breadth) / static_cast<float>(totalBreadth());
-        setLength(truncateTo<int>(m_length / shrinkStep(std::min(ratio, NEARLY_FITS)) + 1.0));
+    // Higher columns can take more room beside each other than lower ones, so the search begins with the lowest.
+    int tooLow = m_glyphs.greatest([this](Glyph& glyph) { return heightAt(glyph, m_most.width, true); });
+    setMostHeight(tooLow);
+    while (totalBreadth() > width && m_lines.size() > 1 && m_most.height < INT_MAX) {
+        tooLow = m_most.height;
+        float const ratio = static_cast<float>(width) / static_cast<float>(totalBreadth());
+        setMostHeight(truncateTo<int>(m_most.height / shrinkStep(std::min(ratio, NEARLY_FITS)) + 1.0));
     }
-    int enough = m_length;
-    while (enough - tooShort > 1) {
-        setLength(std::midpoint(tooShort, enough));
-        (totalBreadth() > breadth ? tooShort : enough) = m_length;
+    int enough = m_most.height;
+    while (enough - tooLow > 1) {
+        setMostHeight(std::midpoint(tooLow, enough));
+        (totalBreadth() > width ? tooLow : enough) = m_most.height;
     }
-    setLength(enough);
-    m_lines.resize(m_lineCount); // There were more when they were shorter.
+    setMostHeight(enough);
+    m_mostLines = std::ssize(m_lines); // There were more when they were lower.
 }
 
 template<typename Along>
-void FlowLineSet<Along>::setLength(int length)
+void FlowLineSet<Along>::setMostHeight(int height)
 {
-    int const shorter = std::min(m_length, length);
-    m_length = length;
-    // Only glyphs that are longer than a line depend on its length.
-    auto const isShorter = [shorter](GDISIZEtag const& size) { return Along::point(size.width, size.height).x < shorter; };
-    std::all_of(m_sizes.begin(), m_sizes.end(), isShorter) ? breakLines() : measure();
+    int const lower = std::min(m_most.height, height);
+    m_most.height = height;
+    // Only glyphs that are higher than a column depend on its height.
+    auto const isLower = [lower](GDISIZEtag const& size) { return size.height < lower; };
+    std::all_of(m_sizes.begin(), m_sizes.end(), isLower) ? breakLines() : measure();
 }
 
 template<typename Along>
@@ -199,11 +198,10 @@ void FlowLineSet<Along>::measure()
 template<typename Along>
 GDISIZEtag FlowLineSet<Along>::measured(Glyph& glyph) const
 {
-    int const tallest = Along::IS_HORIZONTAL ? INT_MAX : m_length;
     auto const scaled = [this](int size, int most) { return std::min(truncateTo<int>(static_cast<float>(size) * m_scale), most); };
     int const preferredWidth = glyph.preferredWidth(INT_MAX);
-    int height = scaled(heightAt(glyph, std::min(preferredWidth, m_widest), false), tallest);
-    int width = glyph.autoWidth() ? glyph.preferredWidth(std::max(height, 1)) : scaled(preferredWidth, m_widest);
+    int height = scaled(heightAt(glyph, std::min(preferredWidth, m_most.width), false), m_most.height);
+    int width = glyph.autoWidth() ? glyph.preferredWidth(std::max(height, 1)) : scaled(preferredWidth, m_most.width);
     if (m_percentOfWidths < 100) { // frames around boxes don't shrink
         width = std::max(width, widthOf(glyph, Glyph::LEAST));
         height = std::max(height, heightAt(glyph, width, true));
@@ -216,10 +214,9 @@ GDISIZEtag FlowLineSet<Along>::measured(Glyph& glyph) const
 template<typename Along>
 GDISIZEtag FlowLineSet<Along>::measuredText(Glyph& glyph) const
 {
-    int const tallest = Along::IS_HORIZONTAL ? INT_MAX : m_length;
-    int width = std::min(glyph.preferredWidth(INT_MAX), m_widest);
+    int width = std::min(glyph.preferredWidth(INT_MAX), m_most.width);
     int height = heightAt(glyph, width, false);
-    if (m_percentOfWidths == 100 && height <= tallest)
+    if (m_percentOfWidths == 100 && height <= m_most.height)
         return {width, height};
     int least = heightAt(glyph, width, true);
     if (m_percentOfWidths < 100 && least < height) {
@@ -228,32 +225,31 @@ GDISIZEtag FlowLineSet<Along>::measuredText(Glyph& glyph) const
         least = heightAt(glyph, width, true);
         height = static_cast<int>(shrunkTo(m_percentOfHeights, least, heightAt(glyph, width, false)));
     }
-    return {width, std::max(std::min(height, tallest), least)};
+    return {width, std::max(std::min(height, m_most.height), least)};
 }
 
 template<typename Along>
 void FlowLineSet<Along>::breakLines()
 {
-    for (FlowLine& line : m_lines)
-        line = {};
-    m_lineCount = 1;
-    for (int i = 0; i < m_glyphs.size(); ++i)
-        appendGlyph(m_glyphs.begin() + i, m_sizes[static_cast<std::size_t>(i)]);
+    m_lines.clear();
+    for (int i = 0; i < m_glyphs.size(); ++i) {
+        GDISIZEtag const& size = m_sizes[static_cast<std::size_t>(i)];
+        auto const [length, breadth] = Along::point(size.width, size.height);
+        if (m_lines.empty() || !hasRoom(m_lines.back(), length))
+            m_lines.push_back({m_glyphs.begin() + i});
+        FlowLine& line = m_lines.back();
+        ++line.count;
+        line.length = truncateTo<int>(1LL * line.length + length);
+        line.breadth = std::max(line.breadth, breadth);
+    }
+    m_mostLines = std::max(m_mostLines, std::ssize(m_lines));
 }
 
 template<typename Along>
-void FlowLineSet<Along>::appendGlyph(GlyphPos* const* pos, GDISIZEtag const& size)
+bool FlowLineSet<Along>::hasRoom(FlowLine const& line, int length) const
 {
-    auto const [length, breadth] = Along::point(size.width, size.height);
-    FlowLine const& last = m_lines[m_lineCount - 1];
-    bool const isFull = length > 1LL * m_length - last.length || (m_glyphsPerLine > 0 && last.count >= m_glyphsPerLine);
-    if (isFull && last.count > 0 && ++m_lineCount > m_lines.size())
-        m_lines.emplace_back();
-    FlowLine& line = m_lines[m_lineCount - 1];
-    if (line.count++ == 0)
-        line.first = pos;
-    line.length = truncateTo<int>(1LL * line.length + length);
-    line.breadth = std::max(line.breadth, breadth);
+    bool const isFull = m_glyphsPerLine > 0 && line.count >= m_glyphsPerLine;
+    return !isFull && length <= 1LL * mostLength() - line.length;
 }
 
 template<typename Along>
@@ -278,20 +274,17 @@ template<typename Along>
 void FlowLineSet<Along>::setPos(long long length, long long breadth, FlowOrder const& order) const
 {
     long long const spare = breadth - totalBreadth();
-    auto const lines = static_cast<long long>(m_lines.size());
     long long offset = 0;
     long long gap = 0;
     if (order.lineAlignment == UQHORIZALIGN_RIGHT) {
         offset = spare;
-    } else if (order.lineAlignment == UQHORIZALIGN_CENTER || (order.lineAlignment == UQHORIZALIGN_JUSTIFY && lines == 1)) {
+    } else if (order.lineAlignment == UQHORIZALIGN_CENTER || (order.lineAlignment == UQHORIZALIGN_JUSTIFY && m_mostLines == 1)) {
         offset = spare / 2;
     } else if (order.lineAlignment == UQHORIZALIGN_JUSTIFY) {
-        gap = order.mayOverlap ? spare / lines : std::max(spare / lines, 0LL);
+        gap = order.mayOverlap ? spare / m_mostLines : std::max(spare / m_mostLines, 0LL);
         offset = gap / 2;
     }
     for (FlowLine const& line : m_lines) {
-        if (line.count == 0)
-            break;
         setPos(line, length, truncateTo<int>(order.isLineReverse ? breadth - offset - line.breadth : offset), order);
         offset += line.breadth + gap;
     }
@@ -300,26 +293,20 @@ void FlowLineSet<Along>::setPos(long long length, long long breadth, FlowOrder c
 template<typename Along>
 void FlowLineSet<Along>::setPos(FlowLine const& line, long long length, int across, FlowOrder const& order) const
 {
+    long long const spare = length - line.length;
     long long start = 0;
     long long gap = 0; // on either side of each glyph
     if (order.glyphAlignment == UQHORIZALIGN_RIGHT) {
-        start = length - line.length;
+        start = spare;
     } else if (order.glyphAlignment == UQHORIZALIGN_CENTER) {
-        start = (length - line.length) / 2;
+        start = spare / 2;
     } else if (order.glyphAlignment == UQHORIZALIGN_JUSTIFY) {
         // With setGlyphsPerRow() all rows get the gaps of a full one; columns get those of the first. So glyphs stand below or beside each
         // other.
         int const usual = Along::IS_HORIZONTAL ? m_glyphsPerLine : m_lines.front().count;
         gap = std::max((length - longest()) / (2LL * (usual > 1 ? usual : line.count)), 0LL);
-    }
-    if (Along::IS_HORIZONTAL && order.isGlyphReverse) {
-        long long end = order.glyphAlignment == UQHORIZALIGN_JUSTIFY ? length : start + line.length;
-        for (int i = 0; i < line.count; ++i) {
-            GDIPOINTtag const corner = directed({truncateTo<int>(end - gap), across}, order.xDir, order.yDir);
-            line.first[i]->setPos(corner.x, corner.y, UQALIGNPOINT_TOP_RIGHT);
-            end -= line.first[i]->glyph->width() + 2 * gap;
-        }
-        return;
+        if (Along::IS_HORIZONTAL && order.isGlyphReverse)
+            start = spare - 2 * gap * line.count; // what is left over lies behind the last glyph
     }
     for (int i = 0; i < line.count; ++i) {
         GlyphPos& pos = *line.first[order.isGlyphReverse ? line.count - 1 - i : i];
@@ -412,7 +399,7 @@ int FlowComposition::measureWidth(int which)
 {
     if ((which > 0 && !isByRows()) || (which == 0 && autoWidth() && heightLimit().isSet())) {
         int const height = which > 0 ? VerticalAxis::limited(*this, which) : heightLimit().value();
-        return FlowColumnSet(children(), 0, insets().clientHeight(height), INT_MAX).totalBreadth();
+        return FlowColumnSet(children(), 0, {INT_MAX, insets().clientHeight(height)}).totalBreadth();
     }
     auto const widthOfChild = [which](Glyph& child) { return widthOf(child, which > 0 ? INT_MAX : which); };
     bool const isOneRow = isByRows() && which != NARROWEST && which != LEAST;
@@ -438,15 +425,15 @@ int FlowComposition::measureHeight(int width, bool isLeast)
     if (isByRows()) {
         if (!isLeast && m_unshrunkRows.session == SizeAnswers::Session::number() && m_unshrunkRows.width == width)
             return m_unshrunkRows.height;
-        FlowRowSet rows(children(), m_glyphsPerRow, width, width);
+        FlowRowSet rows(children(), m_glyphsPerRow, {width, INT_MAX});
         if (isLeast && m_shrinksToFit)
             rows.shrinkBoxes(LEAST_PERCENT, LEAST_PERCENT);
         return rows.totalBreadth();
     }
-    FlowColumnSet columns(children(), 0, INT_MAX, width);
+    FlowColumnSet columns(children(), 0, {width, INT_MAX});
     if (m_shrinksToFit)
         columns.shrinkBoxes(LEAST_PERCENT, LEAST_PERCENT);
-    columns.makeShortest(width);
+    columns.makeLowest(width);
     return columns.longest();
 }
 
@@ -466,22 +453,23 @@ GDISIZEtag FlowComposition::layoutIn(Room const& along, Room const& across)
 {
     using Along = typename Lines::Axis;
     bool const hasText = GlyphUtils::wraps(*this);
-    int const widest = Along::IS_HORIZONTAL ? along.size : hasText ? across.size : INT_MAX;
+    GDISIZEtag const most
+        = Along::IS_HORIZONTAL ? GDISIZEtag{along.size, INT_MAX} : GDISIZEtag{hasText ? across.size : INT_MAX, along.size};
     for (GlyphPos const* pos : children()) {
         Glyph& glyph = *pos->glyph;
         // Flows without texts, and what holds them, get their size only once, below: else flows within each other would take twice as long
         // at each level.
         if (!GlyphUtils::foresees(glyph) && (GlyphUtils::wraps(glyph) || !holdsFlow(glyph)))
-            glyph.setWidth(std::min(glyph.preferredWidth(INT_MAX), widest));
+            glyph.setWidth(std::min(glyph.preferredWidth(INT_MAX), most.width));
     }
-    Lines lines(children(), Along::IS_HORIZONTAL ? m_glyphsPerRow : 0, along.size, widest);
+    Lines lines(children(), Along::IS_HORIZONTAL ? m_glyphsPerRow : 0, most);
     if (m_shrinksToFit) {
         if (Along::IS_HORIZONTAL)
             m_unshrunkRows = {SizeAnswers::Session::number(), along.size, lines.totalBreadth()};
         hasText ? lines.shrinkBoxesToFit(across.size) : lines.shrinkToFit(across.size);
     }
     if (hasText && !Along::IS_HORIZONTAL && lines.totalBreadth() > across.size)
-        lines.makeShortest(across.size);
+        lines.makeLowest(across.size);
     lines.setSizes();
 
     int const length = lines.longest();

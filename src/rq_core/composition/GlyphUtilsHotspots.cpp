@@ -36,8 +36,7 @@ GDIPOINTtag cornerOf(GlyphPos const& pos, int x, int y)
 GDIRECTtag rectAt(Glyph& glyph, int x, int y, UQAlignPointtag anchor)
 {
     GDIRECTtag rect;
-    GlyphUtils::getGlyphRect(glyph, x, y, UQALIGNPOINT_TOP_LEFT, rect, glyph.xDir(), glyph.yDir());
-    GlyphUtils::adjustAnchorPoint(glyph, anchor, rect.left, rect.top, rect.right, rect.bottom);
+    GlyphUtils::getGlyphRect(glyph, x, y, anchor, rect, glyph.xDir(), glyph.yDir());
     return rect;
 }
 

@@ -150,14 +150,8 @@ void LinearComposition::sizeColumn()
             pos->glyph->setWidth(width);
     }
     long long const room = givenSize().height.isSet() ? clientHeight() : LLONG_MAX;
-    std::vector<int> heights;
-    if (GlyphUtils::wraps(*this)) {
-        for (GlyphPos const* pos : children())
-            heights.push_back(heightAt(*pos->glyph, width, false));
-        heights = heightsInColumn(children(), width, heights, room);
-    } else {
-        heights = lengthsOfBoxes<VerticalAxis>(room, width);
-    }
+    std::vector<int> const heights
+        = GlyphUtils::wraps(*this) ? heightsInColumn(children(), width, room) : lengthsOfBoxes<VerticalAxis>(room, width);
     for (int i = 0; i < childCount(); ++i)
         childAt(i)->setSize(width, heights[i]);
 }

@@ -11,12 +11,13 @@ namespace qel {
 ///         Mark() : SimpleGlyph(1, 1) { setSize(10, 10); }
 ///         int preferredWidth(int) override { return 10; }
 ///         int preferredHeight(int) override { return 10; }
+///         int maximumWidth() override { return 10; }
 ///         int maximumHeight() override { return 10; }
-///         void render(int x, int y, UQAlignPointtag anchor) override;
+///         void render(int x, int y, UQAlignPointtag anchor) override; // GlyphUtils::getCorner() tells where to draw
 ///     };
 ///
 /// Without the preferred size it wouldn't grow back after a layout has made it smaller. Without the maximum it would become as high as its
-/// row.
+/// row, or as wide as its column.
 class SimpleGlyph : public Glyph {
 public:
     SimpleGlyph(int xDir, int yDir)

@@ -13,7 +13,8 @@ class BorderRenderer;
 ///
 /// A layout that has little room makes it smaller than it prefers, whatever lies in it, but not below its minimum. So a chart overrides
 /// layout() to place its numbers for the size that it has. A table, whose height follows from its width, also overrides autoHeight() and
-/// preferredHeight(): then layouts treat it as they treat texts.
+/// preferredHeight(): then layouts treat it as they treat texts. A photo, whose preferredHeight() and maximumHeight() follow from
+/// width(), keeps its shape in layouts of which only the width is set.
 class StaticGlyph : public SizedGlyph {
 public:
     using SizedGlyph::SizedGlyph;
@@ -44,8 +45,8 @@ public:
     void layout() override { }
     void contentsChanged() override { layoutUnlessSuspended(); }
 
-    // The present size changes too if it is outside the new limits. A maximum of -1 stands for none; others count only if they are above
-    // the minimum, so for a fixed size make the minimum one less.
+    // The present size changes too if it is outside the new limits, so set the preferred size first. A maximum of -1 stands for none;
+    // others count only if they are above the minimum, so for a fixed size make the minimum one less.
 
     void setMinimumWidth(int width);
     void setMinimumHeight(int height);

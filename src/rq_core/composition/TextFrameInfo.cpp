@@ -78,7 +78,7 @@ TextFrameInfo::TextFrameInfo(
     m_text->layout(nullptr);
     if (m_text->getIsFrameNull())
         m_heightFollowsText = false;
-    m_textHeight = truncateTo<int>(1LL * m_text->getBoundingBoxHeight() + insets.top + insets.bottom);
+    m_textHeight = truncateTo<int>(1LL * m_text->textBox().height() + insets.top + insets.bottom);
 }
 
 TextFrameInfo::~TextFrameInfo() = default;

@@ -49,11 +49,12 @@ public:
     void enableWrapOnWord();
     void setFixedHeight() { change(m_fixedHeight, true); }
     void setVariableHeight() { change(m_fixedHeight, false); }
-    /// Turns the text by a quarter where that fits better into a format with a width and a height.
+    /// Turns the text by a quarter where that fits better into a format with a width and a height. Draw it by UQALIGNPOINT_MIDDLE_CENTER,
+    /// the only point of its box that doesn't turn along.
     void enableAutoRotate() { change(m_autoRotate, true); }
     void disableAutoRotate() { change(m_autoRotate, false); }
     bool autoRotate() const { return m_autoRotate; }
-    /// Shrinks text that is too large for its format; it grows again with the format. This works for change items only.
+    /// Shrinks a change item that is too large for its format; it grows again with the format. Other texts keep their size.
     void enableAutoScale() { change(m_autoScale, true); }
     void disableAutoScale() { change(m_autoScale, false); }
     bool autoScale() const { return m_autoScale; }
@@ -109,8 +110,8 @@ public:
         m_naturalSize.clear();
         forgetLines();
     }
-    /// Does nothing unless the text is dirty. Fits it into its format, and then its box through the transforms, which may be null. Before
-    /// you pass other transforms, call setDirty().
+    /// Fits the text into its format. Then the transforms, which may be null, move and turn its box. All this happens only after a change,
+    /// so call setDirty() before you pass other transforms.
     void layout(TransformStack const* transforms);
     /// Tries another format and box. The next layout() of the text itself starts anew. A size below 1 is no limit.
     void layout(int width, int height, VRect& box);

@@ -204,8 +204,11 @@ std::vector<int> leastWidthsInRow(GlyphPosList const& glyphs, int which)
     return widths;
 }
 
-std::vector<int> heightsInColumn(GlyphPosList const& glyphs, int width, std::vector<int> const& preferred, long long room)
+std::vector<int> heightsInColumn(GlyphPosList const& glyphs, int width, long long room)
 {
+    Lengths preferred;
+    for (GlyphPos const* pos : glyphs)
+        preferred.push_back(heightAt(*pos->glyph, width, false));
     if (sumOf(preferred) <= room)
         return preferred;
     Lengths least;
@@ -218,7 +221,8 @@ std::vector<int> heightsInColumn(GlyphPosList const& glyphs, int width, std::vec
         if (auto const shared = shareRest(glyphs, heights, preferred, room))
             return *shared;
     }
-    return least;
+    // Flows that shrink can get lower than a tenth of what they prefer.
+    return shareRest(glyphs, least, preferred, room).value_or(least);
 }
 
 }

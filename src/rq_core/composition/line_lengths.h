@@ -18,7 +18,6 @@ std::vector<int> widthsInLowestRow(GlyphPosList const& glyphs, long long room);
 /// How narrow the glyphs can get, for Glyph::LEAST or Glyph::UNBROKEN. Boxes that are at most two lines of text high, such as the marks of
 /// a legend, keep their width. They shrink only where words would be broken.
 std::vector<int> leastWidthsInRow(GlyphPosList const& glyphs, int which);
-/// `preferred` holds the heights that the glyphs prefer at this width.
-std::vector<int> heightsInColumn(GlyphPosList const& glyphs, int width, std::vector<int> const& preferred, long long room);
+std::vector<int> heightsInColumn(GlyphPosList const& glyphs, int width, long long room);
 
 }
