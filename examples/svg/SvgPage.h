@@ -10,6 +10,7 @@
 #include "svg/WrittenCSS.h"
 
 #include <algorithm>
+#include <cmath>
 #include <string>
 #include <vector>
 
@@ -40,6 +41,14 @@ public:
     }
     /// Adds an element of SVG to the picture. `calls` doesn't list it.
     void draw(std::string const& element) { m_elements += element + "\n"; }
+    /// The declarations that fill such an element, for its attribute "style". A gradient runs through `bounds`.
+    std::string fillOf(qel::Brush const& brush, GDIRECTtag const& bounds)
+    {
+        SvgPaint const paint(brush, bounds, unitsPerPixel);
+        m_elements += paint.definition;
+        std::string const rule = brush.polyFillMode() == UQPOLYFILLMODE_EVEN_ODD ? "fill-rule:evenodd;" : "";
+        return "fill:" + paint.value + ";" + rule + opacityOf("fill", paint);
+    }
 
 protected:
     using Pen = qel::Pen;
@@ -54,6 +63,11 @@ protected:
 
     void add(std::string call, Outline const& outline, Pen const* pen, Brush const* brush, Transforms const* transforms)
     {
+        if (transforms && transforms->isIdentity())
+            transforms = nullptr;
+        std::string const matrix = transforms ? matrixOf(*transforms) : "";
+        if (transforms && matrix.empty())
+            return;
         std::string element = "<path " + attribute("d", outline.path);
         std::string style;
         if (pen) {
@@ -65,13 +79,13 @@ protected:
         }
         if (brush) {
             call += text(", brush", nameOf(*brush));
-            style += writtenCSS(UQCSSPROPERTY_FILL, *brush) + paintOf("fill", *brush, outline.bounds);
+            style += fillOf(*brush, outline.bounds);
         }
         if (!style.empty())
             element += " " + attribute("style", style);
-        if (transforms && !transforms->isIdentity()) {
+        if (transforms) {
             call += text(", through", transforms->toString().value());
-            element += " " + attribute("transform", matrixOf(*transforms));
+            element += " " + attribute("transform", matrix);
         }
         calls.push_back(std::move(call));
         m_elements += element + "/>\n";
@@ -94,6 +108,8 @@ protected:
     void addArc(char const* name, qel::VArc const& arc, std::string const& end, Pen const* pen, Brush const* brush,
         Transforms const* transforms = nullptr)
     {
+        if (!arc.isStraight() && !std::isfinite(arc.startAngle() + arc.sweep() + arc.rotation()))
+            return;
         std::string const path = arcPath(arc);
         GDIRECTtag const bounds = arc.isStraight() ? GDIRECTtag{} : arc.rect();
         add(text(name, path), {path + end, bounds}, pen, brush, transforms);
@@ -128,31 +144,32 @@ protected:
     }
 
 private:
-    /// A colour, "none", or what else the brush says of itself.
-    static std::string nameOf(Brush const& brush) { return brush.style() == UQBRUSHSTYLE_NONE ? "none" : brush.toString().value(); }
+    /// A colour, "none", or what else the brush says of itself. The copy is for threads that draw with the same brush.
+    static std::string nameOf(Brush const& brush) { return brush.style() == UQBRUSHSTYLE_NONE ? "none" : Brush(brush).toString().value(); }
     std::string strokeOf(Pen const& pen, GDIRECTtag const& bounds)
     {
-        std::string paint = pen.style() == UQPENSTYLE_NONE ? "" : paintOf("stroke", pen.brush(), bounds);
+        SvgPaint const paint(pen.brush(), bounds, unitsPerPixel);
+        if (pen.style() == UQPENSTYLE_NONE || paint.value == "none")
+            return "";
+        m_elements += paint.definition;
         Pen line = pen;
         line.setWidth(std::max(pen.width(), 1) * unitsPerPixel);
-        if (!paint.empty())
-            line.setBrush(0); // without a colour it would write nothing
-        else if (int const transparency = pen.brush().foregroundAlpha())
-            paint = "stroke-opacity:" + text(1 - transparency / 255.0) + ";";
-        return writtenCSS(UQCSSPROPERTY_STROKE, line) + paint;
+        line.setBrush(paint.color); // for viewers that draw lines only in plain colours
+        std::string const reference = paint.definition.empty() ? "" : "stroke:" + paint.value + ";";
+        return writtenCSS(UQCSSPROPERTY_STROKE, line) + reference + opacityOf("stroke", paint);
     }
-    /// Empty when the brush writes its colour itself.
-    std::string paintOf(char const* property, Brush const& brush, GDIRECTtag const& bounds)
+    static std::string opacityOf(std::string const& property, SvgPaint const& paint)
     {
-        SvgPaint const paint(brush, bounds, unitsPerPixel);
-        m_elements += paint.definition;
-        return paint.value.empty() ? "" : property + (":" + paint.value) + ";";
+        return paint.opacity == 1 ? "" : property + "-opacity:" + text(paint.opacity) + ";";
     }
+    /// Empty when the matrix isn't finite.
     static std::string matrixOf(Transforms const& transforms)
     {
         QELDPOINTtag points[] = {{0, 0}, {1, 0}, {0, 1}};
         transforms.transformPoints(points, points, 3);
         auto const& [origin, x, y] = points;
+        if (!std::isfinite(origin.x + origin.y + x.x + x.y + y.x + y.y))
+            return "";
         return "matrix(" + text(x.x - origin.x, x.y - origin.y, y.x - origin.x, y.y - origin.y, origin.x, origin.y) + ")";
     }
     /// In two halves, since SVG draws nothing from a point to itself.

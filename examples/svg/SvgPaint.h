@@ -10,26 +10,34 @@
 #include <functional>
 #include <numbers>
 
-/// The gradient or hatch that fills a shape. Rectangular gradients become round, and patterns of pixels a single colour.
+/// How a brush looks in SVG. Rectangular gradients become round, and patterns of pixels a single colour.
 class SvgPaint : SvgMarkup {
 public:
     /// A gradient runs through `bounds`, the box around the shape.
     SvgPaint(qel::Brush const& brush, GDIRECTtag const& bounds, int unitsPerPixel)
     {
-        if (brush.style() == UQBRUSHSTYLE_GRADIENT && (brush.gradient().kind & SOGRADIENT_KIND) == SOGRADIENT_LINEAR)
+        if (brush.style() == UQBRUSHSTYLE_NONE || brush.style() == UQBRUSHSTYLE_TILE)
+            return;
+        bool const isGradient = brush.style() == UQBRUSHSTYLE_GRADIENT;
+        color = isGradient ? brush.gradientAverageColor() : brush.solidColor();
+        value = nameOf(color);
+        opacity = opacityOf(brush.foregroundAlpha());
+        if (isGradient && (brush.gradient().kind & SOGRADIENT_KIND) == SOGRADIENT_LINEAR)
             defineLinearGradient(brush, bounds);
-        else if (brush.style() == UQBRUSHSTYLE_GRADIENT)
+        else if (isGradient)
             defineRadialGradient(brush, bounds);
-        else if (brush.style() == UQBRUSHSTYLE_HATCHED)
+        else if (brush.style() == UQBRUSHSTYLE_HATCHED && brush.hatch() != UQBRUSHHATCH_BACKGROUND && brush.hatch() != UQBRUSHHATCH_BLEND)
             defineHatch(brush, unitsPerPixel);
-        else if (brush.style() == UQBRUSHSTYLE_PATTERN)
-            value = colorOf(brush.foregroundColor(), brush.foregroundAlpha());
     }
 
-    /// For "fill" or "stroke". Empty when the brush is solid or none, or a tile, which only the host of a document can draw.
-    std::string value;
+    /// For "fill" or "stroke". It is "none" for a tile, too, which only the host of a document can draw.
+    std::string value = "none";
+    /// For "fill-opacity" or "stroke-opacity".
+    double opacity = 1;
     /// The element that `value` refers to, if any. Put it before the shape.
     std::string definition;
+    /// One colour in place of the gradient or hatch.
+    unsigned int color = 0;
 
 private:
     /// Equal elements get the same id, so several pictures may stand in one HTML page.
@@ -76,8 +84,9 @@ private:
         std::string elements;
         for (unsigned int i = 0; i < brush.gradientStopCount(); ++i) {
             double const offset = from + (to - from) * brush.gradientStopPercent(i) / 100;
-            std::string const color = colorOf(brush.gradientStopColor(i), brush.foregroundAlpha());
-            std::string const stop = text("<stop", attribute("offset", text(offset) + "%"), attribute("stop-color", color)) + "/>";
+            std::string const stop
+                = text("<stop", attribute("offset", text(offset) + "%"), attribute("stop-color", nameOf(brush.gradientStopColor(i))))
+                + "/>";
             elements = from < to ? elements + stop : stop + elements; // SVG wants them in ascending order
         }
         return elements;
@@ -85,24 +94,26 @@ private:
 
     void defineHatch(qel::Brush const& brush, int unitsPerPixel)
     {
-        if (brush.hatch() == UQBRUSHHATCH_BACKGROUND || brush.hatch() == UQBRUSHHATCH_BLEND) {
-            value = colorOf(brush.solidColor(), brush.foregroundAlpha());
-            return;
-        }
         // Slanted lines also cut the corners of the next tiles.
         std::string const horizontal = "M0 4H8";
         std::string const vertical = "M4 0V8";
         std::string const falling = "M-1 -1L9 9M7 -1L9 1M-1 7L1 9";
         std::string const rising = "M-1 9L9 -1M-1 1L1 -1M7 9L9 7";
         std::string const lines[] = {horizontal, vertical, falling, rising, horizontal + vertical, falling + rising};
-        std::string const background = colorOf(brush.backgroundColor(), brush.backgroundAlpha().value());
-        std::string const foreground = colorOf(brush.foregroundColor(), brush.foregroundAlpha());
         define("pattern",
             text("patternUnits='userSpaceOnUse' viewBox='0 0 8 8'", attribute("width", 8 * unitsPerPixel),
                 attribute("height", 8 * unitsPerPixel)),
-            text("<path d='M0 0H8V8H0Z'", attribute("fill", background)) + "/>"
-                + text("<path", attribute("d", lines[(1u * brush.hatch() - 1) % 6]), attribute("stroke", foreground)) + "/>");
+            text("<path d='M0 0H8V8H0Z'", attribute("fill", nameOf(brush.backgroundColor())),
+                attribute("fill-opacity", opacityOf(brush.backgroundAlpha().value())))
+                + "/>"
+                + text("<path", attribute("d", lines[(1u * brush.hatch() - 1) % 6]), attribute("stroke", nameOf(color)),
+                    attribute("stroke-opacity", opacity))
+                + "/>");
+        opacity = 1;
     }
 
-    static std::string colorOf(unsigned int color, unsigned char alpha) { return qel::RGBColor(color, alpha).toString().value(); }
+    // Not every viewer knows "rgba()".
+
+    static std::string nameOf(unsigned int word) { return qel::RGBColor(word).toString().value(); }
+    static double opacityOf(unsigned char transparency) { return 1 - transparency / 255.0; }
 };

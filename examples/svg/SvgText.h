@@ -2,7 +2,6 @@
 
 #include "rq_core/font/FontFace.h"
 #include "rq_core/font/FontLibrary.h"
-#include "rq_core/font/FontStrike.h"
 #include "rq_core/font/UQFontFaceWhite.h"
 #include "rq_core/iface/UQTextProxy.h"
 #include "rq_core/io/MemoryStreams.h"
@@ -12,14 +11,16 @@
 #include "rq_core/vector/VRect.h"
 #include "svg/Base64.h"
 #include "svg/SvgPage.h"
+#include "svg/TextLines.h"
 
 #include <algorithm>
 #include <cmath>
+#include <map>
 #include <set>
 
-/// Draws texts on an SvgPage, each as one upright line, in the closest font that the font library has. Characters that this font lacks come
-/// from others. The picture contains these fonts, so it looks the same in every browser; other viewers may show fonts of their own. So do
-/// browsers for letters that join or combine, such as Arabic and Hindi ones, and for characters beyond U+FFFF.
+/// Draws texts on an SvgPage, upright and in lines that wrap, in the closest font that the font library has. Characters that this font
+/// lacks come from others. The picture contains these fonts, so it looks the same in every browser; other viewers may show fonts of their
+/// own. So do browsers for letters that join or combine, such as Arabic and Hindi ones, and for characters beyond U+FFFF.
 ///
 ///     #include "rq_core/composition/TextGlyph.h"
 ///     #include "rq_core/util/Utf16Literal.h"
@@ -28,10 +29,12 @@
 ///     std::unique_ptr<qel::FontLibrary> const fonts(qel::FontLibrary::New({}, nullptr));
 ///     SvgVect page;
 ///     SvgText text(page, *fonts);
-///     qel::TextGlyph words(qel::utf16<u"Grüße">, qel::TextObject::NO_LENGTH, text, 1, 1, 1, 0, 0);
+///     qel::TextGlyph words(qel::utf16<u"Grüße aus Köln">, qel::TextObject::NO_LENGTH, text, 1, 1, 1, 0, 0);
+///     words.text().enableWrap();
+///     words.setWidth(70);
 ///     words.render(10, 10, UQALIGNPOINT_TOP_LEFT);
 ///     text.embedFonts();
-///     page.save("page.svg", 100, 40);
+///     page.save("page.svg", 90, 50);
 class SvgText : public qel::UQTextProxy {
 public:
     /// `page` and `fonts` must outlive this object.
@@ -41,76 +44,106 @@ public:
     {
     }
 
-    void* createTextAtPoint(
-        int, unsigned short const* text, unsigned int length, qel::VRect& extent, qel::CharStyle const& style, UQHorizAligntag) override
+    void* createTextAtPoint(int width, unsigned short const* units, unsigned int length, qel::VRect& extent, qel::CharStyle const& style,
+        UQHorizAligntag align) override
     {
+        // Faces measure up to 1,638 pt, so larger texts are measured in a part of their size.
+        int const parts = 1 + style.font().absSize() / 0x8000;
+        auto const size = static_cast<short>(style.font().absSize() / parts);
+        double const pixelsPerTwip = parts / TWIPS_PER_PIXEL;
         GDIFONTINFOtag const request = requestFor(style.font());
-        Strikes strikes = {m_fonts.fontMap()->provideFontStrike(&request)};
+        Faces faces = {m_fonts.findFontFace(&request)};
         GDITEXTMETRICtag metrics;
-        if (!strikes[0] || !strikes[0]->getTextMetrics(&metrics))
+        if (!faces[0] || !faces[0]->getTextMetrics(&metrics, size))
             return nullptr;
-        int width = 0;
-        for (unsigned int i = 0; i < length; ++i)
-            width += strikeFor(text[i], request, strikes)->getTextWidth(text + i, 1);
-        extent.setSize(pixels(width), pixels(metrics.height));
-        extent.setAscent(pixels(metrics.ascent));
-        auto line = std::make_unique<Line>(Line{{text, 0, static_cast<int>(length)}, extent.ascent().value(), {}});
-        for (qel::FontStrike const* const strike : strikes)
-            line->fontIds.push_back(m_embedded.addFontFace(strike->face()));
-        return line.release();
+
+        std::vector<double> widths(length);
+        std::transform(units, units + length, widths.begin(), [&](unsigned short unit) {
+            if (unit == '\n' || qel::isLowSurrogate(unit))
+                return 0.0;
+            bool const isPair = qel::isHighSurrogate(unit); // which is as wide as high
+            return pixelsPerTwip * (isPair ? metrics.height : faceFor(unit, request, faces).getTextWidth(&unit, 1, size));
+        });
+        TextLines const broken({units, length}, widths, width);
+
+        auto text = std::make_unique<Text>();
+        for (auto const& line : broken.lines)
+            text->lines.emplace_back(line.data(), 0, static_cast<int>(line.size()));
+        text->lineHeight = rounded(pixelsPerTwip * metrics.height);
+        text->ascent = rounded(pixelsPerTwip * metrics.ascent);
+        text->align = align;
+        text->faces = std::move(faces);
+        extent.setSize(rounded(broken.width), textAtPointLineCount(text.get()) * text->lineHeight);
+        extent.setAscent(text->ascent);
+        return text.release();
     }
-    void displayTextAtPoint(void* text, qel::VRect const& box, qel::CharStyle const& style) override
+    int textAtPointLineCount(void* text) override { return static_cast<int>(static_cast<Text*>(text)->lines.size()); }
+    int textAtPointLineHeight(void* text, int) override { return static_cast<Text*>(text)->lineHeight; }
+    void displayTextAtPoint(void* handle, qel::VRect const& box, qel::CharStyle const& style) override
     {
-        auto const& [words, ascent, fontIds] = *static_cast<Line*>(text);
-        for (int i = 0; i < words.length(); ++i)
-            embed(words.value()[i], fontIds);
-        std::string families;
-        for (unsigned int const id : fontIds)
-            families += nameOf(id) + ",";
-
-        qel::Font const& font = style.font();
-        qel::String css(font.style() == UQFONTSTYLE_NORMAL ? "font:" : "font:italic ");
-        css.appendInteger(font.weight()).append(' ').appendDouble(font.absSize() / TWIPS_PER_PIXEL).append("px ");
-        qel::CSSFontStack::fontFamilyToFontStack(font.name(), families.c_str(), css);
-        css.append(';').append(writtenCSS(UQCSSPROPERTY_FILL, *style.textBrush()).c_str());
-        auto const [x, y] = box.corners()[0];
-        qel::StringOutputStream element;
-        qel::XmlOutputStream xml(element);
-        xml.startElement("text");
-        xml.attribute("", "x", qel::WString::valueOf(x));
-        xml.attribute("", "y", qel::WString::valueOf(y + ascent));
-        xml.attribute("", "style", css);
-        xml.text(words.value());
-        xml.endElement("text");
+        Text const& text = *static_cast<Text*>(handle);
+        bool const isCentred = text.align == UQHORIZALIGN_CENTER;
+        bool const isRight = text.align == UQHORIZALIGN_RIGHT;
+        int const x = box.corners()[0].x + (isCentred ? box.width() / 2 : isRight ? box.width() : 0);
+        int y = box.corners()[0].y + text.ascent;
+        qel::StringOutputStream elements;
+        qel::XmlOutputStream xml(elements);
+        xml.startElement("g");
+        xml.attribute("xml", "space", "preserve");
+        xml.attribute("", "text-anchor", isCentred ? "middle" : isRight ? "end" : "start");
+        writeLook(style, text.faces, box, xml);
+        for (qel::WString const& line : text.lines) {
+            for (int i = 0; i < line.length(); ++i)
+                show(line.value()[i], text.faces);
+            xml.startElement("text");
+            xml.attribute("", "x", qel::WString::valueOf(x));
+            xml.attribute("", "y", qel::WString::valueOf(y));
+            xml.attribute("", "text-decoration", decorationOf(style.font()));
+            xml.text(line.value());
+            xml.endElement("text");
+            y += text.lineHeight;
+        }
+        xml.endElement("g");
         xml.close();
-        m_page.draw(element.text().value());
+        m_page.draw(elements.text().value());
     }
-    void destroyTextAtPoint(void* text) override { delete static_cast<Line*>(text); }
+    void destroyTextAtPoint(void* text) override { delete static_cast<Text*>(text); }
 
-    /// Adds the fonts to the picture, cut down to the characters that it shows. Call it once, when everything is drawn.
+    /// Adds the fonts to the picture, cut down to the characters that it shows; those whose licence forbids that are left out. Throws when
+    /// a font can't be read. Call it once, when everything is drawn.
     void embedFonts()
     {
+        qel::FontTrackerTTF embedded; // for copies: the faces of the library are there for all pictures
         std::string css;
-        for (unsigned int const id : m_shownFonts) {
-            qel::StringOutputStream file;
-            if (!embeddedFont(id).isEmbeddable() || embeddedFont(id).write(file, TTFFile::FORMAT_WOFF) != 0)
+        for (auto const& [id, characters] : m_shown) {
+            qel::FontFace* const face = m_fonts.fontMap()->getFontFace(id);
+            if (!face->isEmbeddable())
                 continue;
+            qel::UQFontFaceWhite& font = *embedded.getFontFace(embedded.addFontFace(face))->getWhiteInterface();
+            for (unsigned short const character : characters)
+                font.setUsedCharacter(character);
+            qel::StringOutputStream file;
+            if (unsigned int const code = font.write(file, TTFFile::FORMAT_WOFF))
+                throw qel::Exception(code, "A font of the picture can't be read any more");
             std::string_view const bytes(file.text().value(), static_cast<std::size_t>(file.text().length()));
             css += "@font-face{font-family:" + nameOf(id) + ";src:url(data:font/woff;base64," + base64(bytes) + ")}";
         }
-        m_page.draw("<style>text{white-space:pre;font-synthesis:none}" + css + "</style>");
+        m_page.draw("<style>text{white-space:pre;font-synthesis:none;unicode-bidi:plaintext}" + css + "</style>");
     }
 
 private:
-    struct Line {
-        qel::WString words;
+    /// Browsers take each character from the first face that has it.
+    using Faces = std::vector<qel::FontFace*>;
+    struct Text {
+        std::vector<qel::WString> lines;
+        int lineHeight;
         int ascent;
-        std::vector<unsigned int> fontIds; ///< browsers take each character from the first font that has it
+        UQHorizAligntag align;
+        Faces faces;
     };
-    using Strikes = std::vector<qel::FontStrike*>;
     static constexpr double TWIPS_PER_PIXEL = 15;
 
-    static int pixels(int twips) { return static_cast<int>(std::lround(twips / TWIPS_PER_PIXEL)); }
+    static int rounded(double pixels) { return static_cast<int>(std::lround(pixels)); }
     static std::string nameOf(unsigned int fontId) { return "font" + std::to_string(fontId); }
     /// Whether the character belongs to a script, from Arabic to Mongolian, whose letters join or combine. Those of embedded fonts don't.
     static bool isJoined(unsigned short character)
@@ -124,41 +157,70 @@ private:
         GDIFONTINFOtag request{};
         qel::setFaceName(request.faceName, font.name().value());
         request.charset = CHARSET_UNICODE;
-        request.size = static_cast<short>(font.absSize());
         request.weight = font.weight();
         request.style = font.style() != UQFONTSTYLE_NORMAL;
         return request;
     }
-    /// The first strike that has the character. When none does, one is added; when no font here has it, the first strike has to do.
-    qel::FontStrike* strikeFor(unsigned short character, GDIFONTINFOtag const& request, Strikes& strikes)
+    /// The first face that has the character, or null.
+    static qel::FontFace* faceWith(unsigned short character, Faces const& faces)
     {
-        for (qel::FontStrike* const strike : strikes) {
-            if (strike->hasCharacter(character))
-                return strike;
-        }
+        auto const face = std::find_if(faces.begin(), faces.end(), [=](qel::FontFace* it) { return it->hasCharacter(character); });
+        return face == faces.end() ? nullptr : *face;
+    }
+    /// When no face has the character, one is added; when no font here has it, the first face has to do.
+    qel::FontFace& faceFor(unsigned short character, GDIFONTINFOtag const& request, Faces& faces)
+    {
+        if (qel::FontFace* const known = faceWith(character, faces))
+            return *known;
         GDIFONTINFOtag other = request;
         other.requiredCharacter = character;
-        qel::FontStrike* const strike = m_fonts.fontMap()->provideFontStrike(&other);
-        if (!strike || !strike->hasCharacter(character))
-            return strikes[0];
-        strikes.push_back(strike);
-        return strike;
+        qel::FontFace* const face = m_fonts.findFontFace(&other);
+        if (!face || !face->hasCharacter(character))
+            return *faces[0];
+        faces.push_back(face);
+        return *face;
     }
-    /// Adds a character to the font that a browser takes it from, unless the reader's own fonts show it better.
-    void embed(unsigned short character, std::vector<unsigned int> const& fontIds)
+    /// Notes the character for embedFonts(), unless the reader's own fonts show it better.
+    void show(unsigned short character, Faces const& faces)
     {
-        auto const id = std::find_if(
-            fontIds.begin(), fontIds.end(), [&](unsigned int font) { return m_embedded.getFontFace(font)->hasCharacter(character); });
-        if (id != fontIds.end() && !isJoined(character)) {
-            embeddedFont(*id).setUsedCharacter(character);
-            m_shownFonts.insert(*id);
-        }
+        qel::FontFace* const face = faceWith(character, faces);
+        if (face && !isJoined(character))
+            m_shown[face->getFontId()].insert(character);
     }
-    qel::UQFontFaceWhite& embeddedFont(unsigned int id) { return *m_embedded.getFontFace(id)->getWhiteInterface(); }
+    void writeLook(qel::CharStyle const& style, Faces const& faces, qel::VRect const& box, qel::XmlOutputStream& xml)
+    {
+        qel::Font const& font = style.font();
+        qel::String const slant(font.style() == UQFONTSTYLE_NORMAL ? "normal" : "italic");
+        qel::String const weight = qel::String::valueOf(font.weight());
+        qel::String const size = qel::String::valueOf(font.absSize() / TWIPS_PER_PIXEL);
+        // For office programs, which don't know the "font" of the style.
+        xml.attribute("", "font-family", font.name());
+        xml.attribute("", "font-size", size);
+        xml.attribute("", "font-weight", weight);
+        xml.attribute("", "font-style", slant);
+
+        std::string embedded;
+        for (qel::FontFace* const face : faces)
+            embedded += nameOf(face->getFontId()) + ",";
+        GDIRECTtag bounds;
+        box.getBoundingRect(bounds);
+        qel::String css("font:");
+        css.append(slant).append(' ').append(weight).append(' ').append(size).append("px ");
+        qel::CSSFontStack::fontFamilyToFontStack(font.name(), embedded.c_str(), css);
+        css.append(';').append(m_page.fillOf(*style.textBrush(), bounds).c_str());
+        xml.attribute("", "style", css);
+    }
+    static char const* decorationOf(qel::Font const& font)
+    {
+        constexpr unsigned int UNDERLINES = 1 << UQTEXTDECORATION_UNDERLINE | 1 << UQTEXTDECORATION_DOT_UNDERLINE
+            | 1 << UQTEXTDECORATION_WORD_UNDERLINE | 1 << UQTEXTDECORATION_DOUBLE_UNDERLINE;
+        bool const isStruck = font.textDecoration() & 1 << UQTEXTDECORATION_LINETHROUGH;
+        if (font.textDecoration() & UNDERLINES)
+            return isStruck ? "underline line-through" : "underline";
+        return isStruck ? "line-through" : "none";
+    }
 
     SvgPage& m_page;
     qel::FontLibrary& m_fonts;
-    /// Copies of the library's fonts, with the characters that this picture shows.
-    qel::FontTrackerTTF m_embedded;
-    std::set<unsigned int> m_shownFonts;
+    std::map<unsigned int, std::set<unsigned short>> m_shown; ///< the characters of each font that the picture shows, by font id
 };

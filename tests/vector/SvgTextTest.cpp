@@ -26,6 +26,29 @@ std::vector<std::string> fontsIn(std::string const& svg)
     return fonts;
 }
 
+/// Lays out a text, and draws it at (0, 0). Returns its extent.
+qel::VRect draw(
+    SvgText& text, std::u16string const& words, qel::Style const& style, int width = 0, UQHorizAligntag align = UQHORIZALIGN_LEFT)
+{
+    std::vector<unsigned short> const units(words.begin(), words.end());
+    qel::VRect box(nullptr, nullptr);
+    void* const handle = text.createTextAtPoint(width, units.data(), static_cast<unsigned int>(units.size()), box, style, align);
+    text.displayTextAtPoint(handle, box, style);
+    text.destroyTextAtPoint(handle);
+    return box;
+}
+
+/// The lines in a picture, with "|" between them.
+std::string linesIn(std::string const& svg)
+{
+    std::string lines;
+    for (std::size_t end = svg.find("</text>"); end != std::string::npos; end = svg.find("</text>", end + 1)) {
+        std::size_t const start = svg.rfind('>', end) + 1;
+        lines += (lines.empty() ? "" : "|") + svg.substr(start, end - start);
+    }
+    return lines;
+}
+
 }
 
 TEST(SvgText, ThePictureCarriesTheFontThatItWasMeasuredWith)
@@ -80,15 +103,127 @@ TEST(SvgText, CharactersThatAFontLacksComeFromOthers)
         SCOPED_TRACE(c.what);
         SvgSimpleVect page;
         SvgText text(page, *fonts);
-        std::vector<unsigned short> const units(c.text.begin(), c.text.end());
-        qel::VRect box(nullptr, nullptr);
-        void* const label = text.createTextAtPoint(0, units.data(), static_cast<unsigned int>(units.size()), box, style, UQHORIZALIGN_LEFT);
-        EXPECT_EQ(box.width(), c.width);
-        text.displayTextAtPoint(label, box, style);
-        text.destroyTextAtPoint(label);
+        EXPECT_EQ(draw(text, c.text, style).width(), c.width);
         text.embedFonts();
         EXPECT_EQ(fontsIn(page.svg(2000, 1100)), c.fonts);
     }
+    EXPECT_EQ(fonts.map.sizeFontStrike(), 0u); // the map would keep one for each character
+}
+
+TEST(SvgText, LinesWrapAtTheWidth)
+{
+    // All characters of this font are about half as wide as high.
+    InstalledFonts fonts({{.family = "Plain", .characters = u"abc 1-\u3042\u300C\u300D\u3002"}});
+    qel::BasicStyle style(true);
+    style.editFont().setName("Plain");
+    style.editFont().setSize(100, UQLINEARUNITS_PX);
+    struct {
+        std::u16string text;
+        int width; ///< in characters; 0 is no limit
+        char const* lines;
+    } const cases[] = {
+        {u"aaa bb c", 0, "aaa bb c"},
+        {u"aaa bb c", 6, "aaa bb|c"},
+        {u"aaa bb c", 5, "aaa|bb c"},
+        {u"aaa  bb ", 3, "aaa|bb"},
+        {u"aaa ", 0, "aaa "}, // another text may follow
+        {u"aa\nb\n\nc\n", 0, "aa|b||c"},
+        {u"aaaaabb b", 3, "aaa|aab|b b"},
+        {u"a", 0, "a"},
+        {u"ab-bc a-1", 4, "ab-|bc|a-1"},
+        {u"\u3042\u3042\u3042\u3042", 3, "あああ|あ"},
+        {u"\u3042\u3042\u3042\u3002", 3, "ああ|あ。"},
+        {u"\u3042\u3042\u300C\u3042\u300D", 3, "ああ|「あ」"},
+        {u"a\U0001F600\U0001F600", 3, "a😀|😀"},
+        {u"\U0001F600\U0001F600", 1, "😀|😀"},
+    };
+    for (auto const& c : cases) {
+        SvgSimpleVect page;
+        SvgText text(page, *fonts);
+        int const width = c.width * 54;
+        qel::VRect const box = draw(text, c.text, style, width);
+        EXPECT_EQ(linesIn(page.svg(100, 100)), c.lines);
+        EXPECT_EQ(box.height(), 100 * (1 + std::ranges::count(std::string(c.lines), '|')));
+    }
+
+    struct {
+        UQHorizAligntag align;
+        char const* anchor;
+        char const* x;
+    } const places[] = {
+        {UQHORIZALIGN_LEFT, "text-anchor=\"start\"", "<text x=\"0\""},
+        {UQHORIZALIGN_CENTER, "text-anchor=\"middle\"", "<text x=\"75\""},
+        {UQHORIZALIGN_RIGHT, "text-anchor=\"end\"", "<text x=\"150\""},
+    };
+    for (auto const& c : places) {
+        SvgSimpleVect page;
+        SvgText text(page, *fonts);
+        EXPECT_EQ(draw(text, u"aaa b", style, 200, c.align).width(), 150);
+        for (char const* const part : {c.anchor, c.x})
+            EXPECT_NE(page.svg(100, 100).find(part), std::string::npos) << part << "\n" << page.svg(100, 100);
+    }
+}
+
+TEST(SvgText, ShowsTheLookOfTheStyle)
+{
+    InstalledFonts fonts({{.family = "Plain"}});
+    qel::GRADIENT_STOPtag const stops[] = {{0, 0xFF, 0}, {100, 0xFF00, 0}};
+    struct {
+        char const* part; ///< of the picture
+        std::function<void(qel::BasicStyle&)> edit;
+    } const cases[] = {
+        {"font:italic 700 20px font", [](auto& style) { style.editFont().setStyle(UQFONTSTYLE_ITALIC); }},
+        {"font-family=\"Plain\" font-size=\"20\" font-weight=\"700\" font-style=\"normal\"", [](auto&) {}},
+        {"text-decoration=\"underline\"", [](auto& style) { style.editFont().setTextDecoration(UQTEXTDECORATION_UNDERLINE, 1); }},
+        {"text-decoration=\"line-through\"", [](auto& style) { style.editFont().setTextDecoration(UQTEXTDECORATION_LINETHROUGH, 1); }},
+        {"fill:url(#paint", [&](auto& style) { style.editTextBrush().setGradientBrush({}, stops, 2); }},
+        {"fill-opacity:0.8;", [](auto& style) { style.setTextBrush(qel::Brush(0, 51)); }},
+    };
+    for (auto const& c : cases) {
+        SvgSimpleVect page;
+        SvgText text(page, *fonts);
+        qel::BasicStyle style(true);
+        style.editFont().setName("Plain");
+        style.editFont().setSize(20, UQLINEARUNITS_PX);
+        style.editFont().setWeight(UQFONTWEIGHT_BOLD);
+        c.edit(style);
+        draw(text, u"A  A", style);
+        EXPECT_NE(page.svg(100, 100).find(c.part), std::string::npos) << c.part << "\n" << page.svg(100, 100);
+    }
+}
+
+TEST(SvgText, MeasuresHugeTexts)
+{
+    InstalledFonts fonts({{.family = "Plain"}});
+    SvgSimpleVect page;
+    SvgText text(page, *fonts);
+    qel::BasicStyle style(true);
+    for (int const size : {1000, 10000, 100000}) {
+        style.editFont().setSize(static_cast<float>(size), UQLINEARUNITS_PX);
+        qel::VRect const box = draw(text, u"A", style);
+        EXPECT_NEAR(box.width(), 0.501 * size, 0.001 * size);
+        EXPECT_NEAR(box.height(), size, 0.001 * size);
+    }
+}
+
+TEST(SvgText, TellsWhenAFontCanNotBeRead)
+{
+    ScratchDirectory const directory;
+    directory.write("a.ttf", NamedFont{.family = "Bound", .licence = 2}.bytes());
+    std::string const file = directory.write("b.ttf", NamedFont{.family = "Free"}.bytes());
+    InstalledFonts fonts(directory.path().c_str());
+    SvgSimpleVect page;
+    SvgText text(page, *fonts);
+    qel::BasicStyle style(true);
+    style.editFont().setName("Bound");
+    draw(text, u"A", style);
+    text.embedFonts();
+    EXPECT_EQ(fontsIn(page.svg(100, 100)), std::vector<std::string>()); // its licence forbids that
+
+    style.editFont().setName("Free");
+    draw(text, u"A", style);
+    std::filesystem::remove(file);
+    EXPECT_THROW(text.embedFonts(), qel::Exception);
 }
 
 TEST(SvgText, Base64EndsWithWhatIsMissingFromThree)

@@ -2,7 +2,9 @@
 
 #include <gtest/gtest.h>
 
+#include <limits>
 #include <locale>
+#include <stdexcept>
 
 using namespace qel;
 
@@ -46,8 +48,11 @@ TEST(SvgVect, DrawsGradientsHatchesAndRoundedBoxes)
         brush.setGradientBrush(course, stops, 3);
         return brush;
     };
-    Brush hatch;
+    Brush hatch, softHatch;
     hatch.setHatchedBrush(0xFF, UQBRUSHHATCH_RISING);
+    softHatch.setHatchedBrush(0xFF, 0xFF00, UQBRUSHHATCH_RISING, 51);
+    Brush softGradient = gradient({SOGRADIENT_RADIAL, 70, 40, 0, 0});
+    softGradient.setForegroundAlpha(51);
     std::string const inUnits = " gradientUnits='userSpaceOnUse' ";
     struct {
         char const* what;
@@ -63,6 +68,9 @@ TEST(SvgVect, DrawsGradientsHatchesAndRoundedBoxes)
         {"around a centre", gradient({SOGRADIENT_RADIAL, 70, 40, 0, 0}),
             {inUnits + "cx='70' cy='16' r='74", "offset='0%' stop-color='#00F'", "offset='100%' stop-color='#F00'"}},
         {"hatch", hatch, {"<pattern id='paint", "stroke='#F00'", "fill:url(#paint"}},
+        {"half transparent", Brush(0xFF, 51), {"'fill:#F00;fill-rule:evenodd;fill-opacity:0.8;'"}},
+        {"half transparent gradient", softGradient, {"stop-color='#00F'/>", "fill:url(#paint", "fill-opacity:0.8;'"}},
+        {"half transparent hatch", softHatch, {"fill='#0F0' fill-opacity='0.8'", "stroke='#F00' stroke-opacity='0.8'", "evenodd;'"}},
     };
     for (auto const& c : cases) {
         SCOPED_TRACE(c.what);
@@ -92,8 +100,10 @@ TEST(SvgVect, LinesKeepTheirWidthInFineUnits)
 
 TEST(SvgVect, DrawsPensWithTheirTransparency)
 {
-    Brush plainHatch;
+    Brush plainHatch, gradient;
     plainHatch.setHatchedBrush(0xFF, 0xFF00, UQBRUSHHATCH_BACKGROUND);
+    GRADIENT_STOPtag const stops[] = {{0, 0xFF, 51}, {100, 0xFF, 51}};
+    gradient.setGradientBrush({}, stops, 2);
     struct {
         Brush brush;
         char const* style;
@@ -101,7 +111,10 @@ TEST(SvgVect, DrawsPensWithTheirTransparency)
         {Brush(0xFF), "'stroke:#F00;stroke-width:1;'"},
         {Brush(0xFF, 51), "'stroke:#F00;stroke-width:1;stroke-opacity:0.8;'"},
         {Brush(0xFF, 255), "'stroke:#F00;stroke-width:1;stroke-opacity:0;'"},
-        {plainHatch, "stroke:#0F0;'"},
+        {plainHatch, "'stroke:#0F0;stroke-width:1;'"},
+        {gradient, "'stroke:#F00;stroke-width:1;stroke:url(#paint"}, // office programs draw lines in plain colours
+        {gradient, ");stroke-opacity:0.8;'"},
+        {Brush(), "<path d='M 0 0 L 10 10'/>"},
     };
     for (auto const& c : cases) {
         SvgVect out;
@@ -131,6 +144,33 @@ TEST(SvgVect, PiesHaveACornerWhereTheyNeedOne)
         out.pie(c.arc, nullptr, nullptr, nullptr);
         EXPECT_NE(out.svg(100, 100).find(c.path), std::string::npos) << c.what << "\n" << out.svg(100, 100);
     }
+}
+
+TEST(SvgVect, LeavesOutWhatIsNotFinite)
+{
+    Brush const red(0xFF);
+    for (float const number : {std::numeric_limits<float>::quiet_NaN(), std::numeric_limits<float>::infinity()}) {
+        SvgVect out;
+        TransformStack transforms;
+        transforms.pushScaleTransform({0, 0}, number, 1);
+        out.rect(0, 0, 10, 10, nullptr, &red, &transforms);
+        out.pie(VArc(GDIPOINTtag{50, 50}, 0.0f, number, 40, 40, 0.0f), nullptr, &red, nullptr);
+        EXPECT_EQ(out.calls, std::vector<std::string>());
+        EXPECT_EQ(out.svg(10, 10).find("<path"), std::string::npos) << out.svg(10, 10);
+    }
+}
+
+TEST(SvgVect, ThreadsCanDrawWithOneBrush)
+{
+    // Several threads may read a brush, but only one at a time may call its toString().
+    struct SharedBrush : Brush {
+        using Brush::Brush;
+        String const& toString() const override { throw std::logic_error("toString() of a shared brush"); }
+    };
+    SharedBrush const red(0xFF, 128);
+    SvgVect out;
+    out.rect(0, 0, 10, 10, nullptr, &red, nullptr);
+    EXPECT_EQ(out.calls, std::vector<std::string>{"rect 0 0 10 10, brush rgba(255,0,0,0.498)"});
 }
 
 // A program that follows its user's language may write 1234.5 as "1.234,5".

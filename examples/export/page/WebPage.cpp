@@ -111,13 +111,13 @@ void writeStyleSheet(OutputStream& output)
     rules->add(UQCSSPROPERTY_FONT_FAMILY, family.value());
     rules->add(UQCSSPROPERTY_FONT_SIZE, Length(11, UQLINEARUNITS_PT));
     rules->add(UQCSSPROPERTY_COLOR, RGBColor(TEXT));
+    rules->add(UQCSSPROPERTY_LINE_HEIGHT, 1.5);
     css.endRuleset();
 
     rules = &css.startRuleset("body");
     rules->add(UQCSSPROPERTY_MAX_WIDTH, Length(784, UQLINEARUNITS_PX));
     rules->add(UQCSSPROPERTY_MARGIN, "0 auto");
     rules->add(UQCSSPROPERTY_PADDING, Length(18, UQLINEARUNITS_PT));
-    rules->add(UQCSSPROPERTY_LINE_HEIGHT, 1.5);
     css.endRuleset();
 
     rules = &css.startRuleset("img");
