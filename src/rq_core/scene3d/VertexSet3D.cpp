@@ -74,14 +74,11 @@ void VertexSet3D::clear(bool release)
 
 int VertexSet3D::toArray(Vertex3D** out, int max) const
 {
-    if (max < m_count) {
-        std::vector<Vertex3D*> all(static_cast<std::size_t>(m_count));
-        toArray(all.data(), m_count);
-        return static_cast<int>(std::copy_n(all.data(), std::max(max, 0), out) - out);
-    }
-    int const written = m_count > 0 ? inOrderFill(out, 0, max, 0) : 0;
-    std::sort(out, out + written, std::less<>());
-    return written;
+    std::vector<Vertex3D*> vertices(static_cast<std::size_t>(m_count));
+    if (m_count > 0)
+        inOrderFill(vertices.data(), 0, m_count, 0);
+    std::sort(vertices.begin(), vertices.end(), std::less<>());
+    return static_cast<int>(std::copy_n(vertices.begin(), std::clamp(max, 0, m_count), out) - out);
 }
 
 int VertexSet3D::inOrderFill(Vertex3D** out, int written, int max, int node) const
