@@ -110,6 +110,9 @@ TEST(Blend, MixesAllThatIsDrawn)
         {{-7, 10}, {3, 4}, {7, 3}},
         {{1, 1}, {2, -3}, {1, 3}},
         {{1, 1}, {12, -11}, {1, 12}},
+        {{7, 7}, {7, 7}, {1, 1}},
+        {{1, 1}, {1, 4}, {1, 1}}, // pens are as wide as the larger scale makes them
+        {{6, 1}, {1, -1}, {6, 1}},
     };
     struct {
         int width;

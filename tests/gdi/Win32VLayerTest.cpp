@@ -159,7 +159,7 @@ TEST(Win32VLayer, LeavesOutSlicesThatAreTooThin)
         return std::count_if(pixels.colors.begin(), pixels.colors.end(), [](unsigned int color) { return color != 0xFFFFFF; });
     };
     for (int start = 0; start < 360; start += 7) {
-        for (double const sweep : {0.01, 0.1, 0.7, -0.7, -0.01})
+        for (double const sweep : {0.01, 0.1, 0.7, -0.7, -0.01, double{NAN}})
             EXPECT_LT(countPixels(start, sweep), 200) << start << " " << sweep;
         for (double const sweep : {0.0, 359.9, 360.0, -360.0})
             EXPECT_GT(countPixels(start, sweep), 4000) << start << " " << sweep;

@@ -127,7 +127,8 @@ GDIRECTtag Win32VLayer::blendArea(int left, int top, int right, int bottom) cons
     // The width and height must fit an integer, too.
     auto const near = [](int coordinate) { return std::clamp(coordinate, INT_MIN / 2, INT_MAX / 2); };
     GDIRECTtag area = ordered({near(left), near(top), near(right), near(bottom)});
-    if (m_mappingMode.window().extents == m_mappingMode.viewport().extents)
+    constexpr GDISIZEtag ONE{1, 1}; // With any other extents coordinates are rounded, also where both are equal.
+    if (m_mappingMode.window().extents == ONE && m_mappingMode.viewport().extents == ONE)
         return area;
     m_mappingMode.LPtoDP(&area);
     area = widened(ordered(area));

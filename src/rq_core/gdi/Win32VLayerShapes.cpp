@@ -18,16 +18,22 @@ namespace qel {
 namespace {
 
 /// What an outline covers around the line itself.
-GDIRECTtag outlineArea(GDIRECTtag const& shape, Pen const& pen)
+GDIRECTtag outlineArea(GDIRECTtag const& shape, Pen const& pen, MappingMode const& mapping)
 {
-    long long const width = std::max({pen.width(), pen.height(), 1});
-    long long margin = width / 2;
+    int const width = std::max({pen.width(), pen.height(), 1});
+    double margin = width / 2.0;
     if (pen.endcap() == UQPENENDCAP_SQUARE)
         margin = width;
     if (pen.join() == UQPENJOIN_MITER)
-        margin = 5 * width; // Longer corners are cut off.
+        margin = 5.0 * width; // Longer corners are cut off.
+    // The larger scale may give a pen its width in pixels, which is more units along the other axis.
+    GDISIZEtag const& window = mapping.window().extents;
+    GDISIZEtag const& viewport = mapping.viewport().extents;
+    double const xToY = std::fabs(1.0 * viewport.width * window.height / (1.0 * viewport.height * window.width));
+    int const xMargin = truncateTo<int>(margin * std::max(1.0, 1 / xToY));
+    int const yMargin = truncateTo<int>(margin * std::max(1.0, xToY));
     GDIRECTtag const area = ordered(shape);
-    return {moved(area.left, -margin), moved(area.top, -margin), moved(area.right, margin), moved(area.bottom, margin)};
+    return {moved(area.left, -xMargin), moved(area.top, -yMargin), moved(area.right, xMargin), moved(area.bottom, yMargin)};
 }
 
 /// Whether the rotation of the ellipse moves any of its points by a unit or more.
@@ -87,7 +93,7 @@ void Win32VLayer::drawLine(Pen const* pen, AreaOf areaOf, Draw draw)
         return;
     std::optional<Blend> blend;
     if (m_transparency) {
-        blend.emplace(*this, outlineArea(areaOf(), *pen));
+        blend.emplace(*this, outlineArea(areaOf(), *pen, m_mappingMode));
         selectPen(pen);
     }
     draw(functionsOf(m_currentDC), m_currentDC);
@@ -262,6 +268,8 @@ void Win32VLayer::chord(VArc const& arc, Pen const* pen, Brush const* brush)
 
 void Win32VLayer::drawArc(ArcOperation operation, VArc const& arc)
 {
+    if (!std::isfinite(arc.sweep()))
+        return;
     // Devices know only upright ellipses.
     if (arc.isStraight() || isTurned(arc)) {
         drawArcAsPoints(operation, arc);
