@@ -79,6 +79,17 @@ TEST_F(Label3DTest, HasTheBoxOfItsText)
     EXPECT_STREQ(label.toString(true).value(), "Label3D:(0,0,0)->(0,0,0), origin=(0,0,0)");
 }
 
+// It isn't drawn there, and must not shrink the chart either.
+TEST_F(Label3DTest, NeedsNoRoomAtAMissingValue)
+{
+    scene.addBox({10, 20, 30}, 5, 5, 5);
+    for (float missing : {NAN, INFINITY}) {
+        makeLabel({12, missing, 30}, UQALIGNPOINT_TOP_LEFT);
+        EXPECT_EQ(FigureSet3D(*scene).worldExtents(true).min, (Point3D{10, 20, 30})) << missing;
+        EXPECT_EQ(FigureSet3D(*scene).worldExtents(true).max, (Point3D{15, 25, 35})) << missing;
+    }
+}
+
 TEST_F(Label3DTest, IsDrawnWhereItsAnchorIsSeen)
 {
     Label3D& label = makeLabel({10, 5, 3}, UQALIGNPOINT_TOP_LEFT);

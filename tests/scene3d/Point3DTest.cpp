@@ -92,6 +92,9 @@ TEST(Point3D, SegmentsMeetPlanes)
         Point3D point;
         EXPECT_EQ(Point3D::intersectionPoint(a, b, {c.x, 0, 0}, {c.x, 1, 0}, {c.x, 0, 1}, point), c.crossing);
         EXPECT_EQ(point, c.point);
+        Point3D start = a; // The result may take the place of an end.
+        EXPECT_EQ(Point3D::intersectionPoint(start, b, {c.x, 0, 0}, {c.x, 1, 0}, {c.x, 0, 1}, start), c.crossing);
+        EXPECT_EQ(start, c.point);
     }
     Point3D untouched{7, 7, 7};
     EXPECT_EQ(Point3D::intersectionPoint(a, b, {0, 1, 0}, {1, 1, 0}, {0, 1, 1}, untouched), Point3D::CROSSING_NONE);

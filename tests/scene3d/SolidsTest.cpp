@@ -206,11 +206,15 @@ TEST(Solids, NeedAnExtent)
     expectException(18, "Polygon has no normal vector(100000002004087734272,0,0), (100000002004087734272,1,0), (100000002004087734272,1,1)",
         [&] { lost.extrude({1, 0, 0}, true); });
 
-    // Where nothing is left the solid is empty.
-    for (Element3D* solid :
-        {f.createSphere({}, 1, style, 3), f.createSphere({}, 1, style, -5), f.createXPyramidalFrustum({}, 1, 1, 9, 10, 9, style),
-            f.createXPyramidalFrustum({}, 1, 1, 0, 1, 0, style), f.createZConicalFrustum({}, 1, 1, 0, 1, 0, style, 8)})
+    // Where nothing is left the solid is empty, and so is the scene.
+    TestScene empty;
+    Factory3D& e = empty->factory();
+    for (Element3D* solid : {e.createSphere({}, 1, empty.style, 3), e.createSphere({}, 1, empty.style, -5),
+             e.createXPyramidalFrustum({}, 1, 1, 9, 10, 9, empty.style), e.createXPyramidalFrustum({}, 1, 1, 0, 1, 0, empty.style),
+             e.createZConicalFrustum({}, 1, 1, 0, 1, 0, empty.style, 8), e.createYPie({}, 9, 9, 5, 3, 1e-7f, empty.style, 36),
+             e.createXCylinder({NAN, 0, 0}, 1, 1, 5, empty.style, 8)})
         EXPECT_EQ(solid->childCount(), 0);
+    EXPECT_EQ(qel::FigureSet3D(*empty).count(), 0);
 }
 
 TEST(Factory3D, TurnsFlatShapesToOneSide)

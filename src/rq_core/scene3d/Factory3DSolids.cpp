@@ -3,6 +3,7 @@
 #include "rq_core/scene3d/Factory3D.h"
 #include "rq_core/scene3d/Polygon3D.h"
 #include "rq_core/scene3d/Quadrangle3D.h"
+#include "rq_core/scene3d/Scene3D.h"
 #include "rq_core/scene3d/shapes.h"
 #include "rq_core/util/Math.h"
 
@@ -109,9 +110,15 @@ using EllipseMaker = Polygon3D* (Factory3D::*)(Point3D const&, float, float, flo
 using PieMaker = Polygon3D* (Factory3D::*)(Point3D const&, float, float, float, float, float, Style3D&, int);
 using RectangleMaker = Quadrangle3D* (Factory3D::*)(Point3D const&, float, float, float, Style3D&);
 
+/// The solid above a base. It is empty when the base has no plane, as that of a tiny slice.
 static Element3D* raise(Figure3D& base, float Point3D::* axis, float height)
 {
-    return base.extrude(moved(Point3D(), axis, height), true);
+    if (base.plane())
+        return base.extrude(moved(Point3D(), axis, height), true);
+    Element3D* const solid = base.scene().factory().createElement();
+    base.parent()->removeObject(base);
+    delete &base;
+    return solid;
 }
 
 Element3D* Factory3D::createXCylinder(Point3D const& centre, float radius1, float radius2, float height, Style3D& style, int segments)

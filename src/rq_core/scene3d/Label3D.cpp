@@ -78,9 +78,11 @@ Extents3D const& Label3D::textExtents(Extents3D& known, Point3D const& anchor, b
 {
     if (known.valid && !recalculate)
         return known;
+    known.reset();
+    if (!anchor.isFinite())
+        return known; // A text at a missing value isn't drawn.
     GDIRECTtag box;
     m_text->getBoundingBox(truncateTo<int>(anchor.x), truncateTo<int>(anchor.y), m_align, box);
-    known.reset();
     known += Point3D{static_cast<float>(box.left), static_cast<float>(box.top), anchor.z};
     known += Point3D{static_cast<float>(box.right), static_cast<float>(box.bottom), anchor.z};
     return known;

@@ -135,10 +135,10 @@ int Point3D::intersectionPoint(
         out = b;
         return CROSSING_AT_END;
     }
-    out = a + (b - a) * t;
-    if (out == a)
-        return CROSSING_AT_START;
-    return out == b ? CROSSING_AT_END : CROSSING_BETWEEN;
+    Point3D const crossing = a + (b - a) * t;
+    int const result = crossing == a ? CROSSING_AT_START : crossing == b ? CROSSING_AT_END : CROSSING_BETWEEN;
+    out = crossing; // Last, since it may be one of the ends.
+    return result;
 }
 
 bool Point3D::closestPointOfApproach(Point3D const& a0, Point3D const& a1, Point3D const& b0, Point3D const& b1, Point3D& onA, Point3D& onB)
