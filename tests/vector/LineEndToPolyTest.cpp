@@ -93,6 +93,7 @@ TEST(LineEndToPoly, ShortensTheLineUnderItsHead)
         Points atStart;
     } const cases[] = {
         {SOLINEEND_FILLED_ARROW, {{0, 0}, {100, 0}}, {{0, 0}, {64, 0}}, {{36, 0}, {100, 0}}},
+        {SOLINEEND_OPEN_ARROW, {{0, 0}, {100, 0}}, {{0, 0}, {100, 0}}, {{0, 0}, {100, 0}}}, // or the head would come off
         {SOLINEEND_DIAMOND, {{0, 0}, {0, 200}}, {{0, 0}, {0, 128}}, {{0, 72}, {0, 200}}},
         {SOLINEEND_CIRCLE, {{0, 0}, {0, 200}}, {{0, 0}, {0, 164}}, {{0, 36}, {0, 200}}}, // half of it lies beyond the tip
         {SOLINEEND_FILLED_ARROW, {{0, 0}, {0, 20}, {26, 20}, {100, 20}}, {{0, 0}, {0, 20}, {26, 20}, {64, 20}},

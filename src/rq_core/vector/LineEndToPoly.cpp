@@ -23,6 +23,13 @@ GDIPOINTtag nearestPoint(GDIPOINTtag const& from, QELDPOINTtag const& way)
     return {truncateTo<int>(from.x + std::round(way.x)), truncateTo<int>(from.y + std::round(way.y))};
 }
 
+/// Whether the head consists of strokes, between which the line has to go on to the tip.
+bool isOpen(unsigned int kind)
+{
+    return kind == SOLINEEND_OPEN_ARROW || kind == SOLINEEND_BAR_AND_OPEN_ARROW || kind == SOLINEEND_SLASH
+        || kind == SOLINEEND_TWO_OPEN_ARROWS;
+}
+
 }
 
 void LineEndToPoly::renderLineStart(Poly<GDIPOINTtag, int>& line, Poly<GDIPOINTtag, int>& arrow, Pen& pen, float scale, bool, bool)
@@ -64,7 +71,7 @@ void LineEndToPoly::renderTip(Poly<GDIPOINTtag, int>& line, bool isStart, Poly<G
         way = {corner.x + back.x * share, corner.y + back.y * share};
     }
     // A line that is too short stays as it is under the head at its start: the head at its end needs its last corners.
-    if (m_style->flags() & SOLINEEND_SHORTENS_LINE && (isLongEnough || !isStart)) {
+    if (m_style->flags() & SOLINEEND_SHORTENS_LINE && !isOpen(m_style->kind()) && (isLongEnough || !isStart)) {
         for (int k = 0; k < std::min(i, count - 1); ++k)
             point(k) = nearestPoint(tip, way);
     }

@@ -31,8 +31,9 @@ public:
 
     /// Puts the head into `arrow`, which must be empty. A head of size 1 is 72 units thick plus the width of the pen, which suits lines in
     /// twips. `scale` makes it larger or smaller: heads out of documents need about 0.1 when you draw in pixels. With the flag
-    /// SOLINEEND_SHORTENS_LINE the line ends at the head afterwards. The pen becomes the one to draw the head with: solid, with the head's
-    /// own cap and join; so give a copy of the line's. The last two arguments have no effect.
+    /// SOLINEEND_SHORTENS_LINE the line ends at the head afterwards, but goes on to the tip of an open arrow or a slash. The pen becomes
+    /// the one to draw the head with: solid, with the head's own cap and join; so give a copy of the line's. The last two arguments have no
+    /// effect.
     void renderLineStart(Poly<GDIPOINTtag, int>& line, Poly<GDIPOINTtag, int>& arrow, Pen& pen, float scale, bool, bool);
     void renderLineEnd(Poly<GDIPOINTtag, int>& line, Poly<GDIPOINTtag, int>& arrow, Pen& pen, float scale, bool, bool);
     /// Adds the transforms that bring a head from (0, 0) to (x, y), turned by `angle` if the style allows that.
