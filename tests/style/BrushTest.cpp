@@ -302,6 +302,20 @@ TEST(Brush, ScalesItsTile)
     EXPECT_TRUE(brush.transform(&stack, out));
     EXPECT_EQ(out.playtagTile(), (SOTILEINFOtag{0, 20, 60, 0, 0}));
     EXPECT_EQ(out.foregroundAlpha(), 3);
+
+    // One that is turned becomes as large as the box around it.
+    struct {
+        int angle; ///< in tenths of a degree
+        unsigned int width;
+        unsigned int height;
+    } const turns[] = {{265, 18, 22}, {900, 20, 10}, {1800, 10, 20}};
+    for (auto const& [angle, width, height] : turns) {
+        qel::TransformStack turned;
+        turned.pushRotationTransform({0, 0}, angle);
+        out = brush;
+        brush.transform(&turned, out);
+        EXPECT_EQ(out.playtagTile(), (SOTILEINFOtag{0, width, height, 0, 0})) << angle;
+    }
 }
 
 TEST(Brush, WritesItself)

@@ -26,10 +26,10 @@ unsigned int hashOf(Record const& record)
     return Object::hashdata(reinterpret_cast<unsigned char const*>(&record), sizeof record);
 }
 
-/// In whole units, with room for the error of single-precision factors: 0.7 of 10 is 7, not 6.
-unsigned int distance(double a, double b)
+/// How far a tile reaches along one axis: with both its sides when it is turned.
+unsigned int tileExtent(double corner, double nextCorner, double previousCorner)
 {
-    return truncateTo<unsigned int>(static_cast<float>(std::fabs(a - b)));
+    return truncateTo<unsigned int>(std::round(std::fabs(nextCorner - corner) + std::fabs(previousCorner - corner)));
 }
 
 void appendColor(String& text, unsigned int color, unsigned char alpha)
@@ -481,10 +481,10 @@ bool Brush::transform(TransformStack const* stack, Brush& out) const
     if (!stack || !data || stack->isIdentity())
         return false;
     SOTILEINFOtag tile = data->records->tile;
-    QELDPOINTtag corners[] = {{0, 0}, {static_cast<double>(tile.width), static_cast<double>(tile.height)}};
-    stack->transformPoints(corners, corners, 2);
-    tile.width = distance(corners[0].x, corners[1].x);
-    tile.height = distance(corners[0].y, corners[1].y);
+    QELDPOINTtag corners[] = {{0, 0}, {static_cast<double>(tile.width), 0}, {0, static_cast<double>(tile.height)}};
+    stack->transformPoints(corners, corners, 3);
+    tile.width = tileExtent(corners[0].x, corners[1].x, corners[2].x);
+    tile.height = tileExtent(corners[0].y, corners[1].y, corners[2].y);
     if (tile == data->records->tile)
         return false;
     out.setPlaytagBrush(data->records->generator, data->records->object, tile, data->records->uniqueId, m_foregroundAlpha);
