@@ -202,6 +202,8 @@ TEST(BasicStyle, KeepsItsOwnWaysWithSomeAttributes)
     style.copy(parent, false);
     EXPECT_EQ(style.alphaTransparency(), 128u);
     style.setInheritFrom(&parent, true);
+    EXPECT_EQ(style.alphaTransparency(), 128u);
+    style.reset();
     EXPECT_EQ(style.alphaTransparency(), 0u);
 
     parent.setTextHidden(true);

@@ -35,8 +35,7 @@ auto BasicStyle::paraAttributes()
 
 auto BasicStyle::charAttributes()
 {
-    return std::tie(
-        m_charset, m_textBrush, m_backgroundBrush, m_textPen, m_textHidden, m_textTransparent, m_baselineAlignment, m_alphaTransparency);
+    return std::tie(m_charset, m_textBrush, m_backgroundBrush, m_textPen, m_textHidden, m_textTransparent, m_baselineAlignment);
 }
 
 auto BasicStyle::vectorAttributes()
@@ -86,6 +85,7 @@ void BasicStyle::reset()
     m_font.reset();
     m_palette.clear();
     m_paraBorder.clear();
+    m_alphaTransparency.clear();
     forEach(allAttributes(), [](auto& attribute) { attribute.clear(); });
 }
 
@@ -148,6 +148,7 @@ void BasicStyle::copy(CharStyle const& source, bool withInherited)
 {
     m_font.copy(source.font(), withInherited);
     copyAll(charAttributes(), source, withInherited);
+    m_alphaTransparency.copy(source, withInherited);
 }
 
 void BasicStyle::copy(VectorStyle const& source, bool withInherited)

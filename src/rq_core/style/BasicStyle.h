@@ -210,7 +210,8 @@ public:
     void reset();
     /// Black 10pt Arial on white.
     void setDefaults();
-    /// Null removes the parent. With `dropOwn` all attributes that the new parent has are reset here, but for palette and paragraph border.
+    /// Null removes the parent. With `dropOwn` all attributes that the new parent has are reset here, but for palette, paragraph border and
+    /// alpha transparency.
     void setInheritFrom(StyledObject const* parent, bool dropOwn);
 
     // These take over the attributes that `source` has itself, and with `withInherited` also those that it inherits. The rest stays as it
@@ -223,7 +224,7 @@ public:
     void copy(TableStyle const& source, bool withInherited);
 
 private:
-    // References to the attributes of each part, and to those of all parts.
+    // References to the attributes of each part, and to those of all parts, but for those that setInheritFrom() never resets.
     auto paraAttributes();
     auto charAttributes();
     auto vectorAttributes();
