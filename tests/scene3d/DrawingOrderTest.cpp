@@ -32,7 +32,7 @@ public:
     {
         Point3D const size = set.alignedExtents(false).max - m_min;
         m_scale = SIZE / std::max(size.x, size.y);
-        for (int i = 0; i < set.slots(); ++i) {
+        for (int i = 0; i < set.slotCount(); ++i) {
             Figure3D& figure = *set.figures()[i];
             if (figure.vertexCount() == 2)
                 paintLine(figure);
@@ -345,7 +345,7 @@ TEST(DrawingOrder, FollowsThePlanes)
         FigureSet3D set(*scene);
         set.bspSort();
         std::vector<int> order;
-        for (int i = 0; i < set.slots(); ++i)
+        for (int i = 0; i < set.slotCount(); ++i)
             order.push_back(static_cast<int>(std::find(figures.begin(), figures.end(), set.figures()[i]) - figures.begin()));
         EXPECT_EQ(order, c.order);
     }
@@ -488,11 +488,11 @@ TEST(DrawingOrder, AFailureLosesWhatWasCut)
     scene->root().addObject(*new Unbreakable(*scene, corners[0], corners[1], corners[2], corners[3], scene.style, 0));
     FigureSet3D set(*scene);
     expectException(18, "Unbreakable", [&] { set.bspSort(); });
-    EXPECT_EQ(set.slots(), 5);
+    EXPECT_EQ(set.slotCount(), 5);
     qel::FigureSet3D const left(*scene);
-    for (int i = 0; i < set.slots(); ++i) {
+    for (int i = 0; i < set.slotCount(); ++i) {
         Figure3D* const figure = set.figures()[i];
         EXPECT_EQ(!figure, i >= set.count());
-        EXPECT_TRUE(!figure || std::count(left.figures(), left.figures() + left.slots(), figure) == 1);
+        EXPECT_TRUE(!figure || std::count(left.figures(), left.figures() + left.slotCount(), figure) == 1);
     }
 }

@@ -34,7 +34,7 @@ void lookAt(TestScene const& scene)
 
 std::vector<Figure3D*> figuresOf(FigureSet3D const& set)
 {
-    return {set.figures(), set.figures() + set.slots()};
+    return {set.figures(), set.figures() + set.slotCount()};
 }
 
 }
@@ -86,7 +86,7 @@ TEST(FigureSet3D, LosesFiguresButNotTheirOrder)
     empty.zsort();
     empty.compact();
     empty.bspSort();
-    EXPECT_EQ(empty.slots(), 0);
+    EXPECT_EQ(empty.slotCount(), 0);
 
     std::vector<Figure3D*> squares;
     for (int i = 0; i < 5; ++i)

@@ -56,7 +56,7 @@ public:
     /// How many figures there are.
     int count() const { return m_count; }
     /// How many places; those without a figure are null.
-    int slots() const { return m_slots; }
+    int slotCount() const { return m_slots; }
     Figure3D* const* figures() const { return m_figures.get(); }
 
 private:
