@@ -14,9 +14,9 @@ class VPoint;
 /// The base of all shapes of a drawing. VGroup.h shows how they are used. Groups don't own their shapes: these belong to the code that made
 /// them, may live on the stack, and leave their group when they are destroyed. One thread at a time.
 ///
-/// A pen or brush that a shape doesn't have comes from the groups around it, at last from s_defaultStyle, which fills with white. But the
-/// outermost group, or a shape on its own, takes nothing from there once it has a style itself: give that a pen and a brush. To keep a
-/// shape in a group empty, give it `Brush()`.
+/// A shape takes the pen or the brush that it lacks from the groups around it. The outermost group, or a shape on its own, has a thin black
+/// line and is white inside until you give it a pen or a brush: then it has only what you gave it. To keep a shape in a group empty, give
+/// it `Brush()`.
 class VShape : public Object2, public StyledObject {
 public:
     /// The style keeps copies. With neither the shape has no style of its own.
