@@ -150,6 +150,12 @@ TEST(EncoderOutputStream, JoinsPairsWhoseHalvesComeApart)
         encoder.write(0xD83D);
     }
     EXPECT_EQ(output.take(), "??");
+
+    qel::UTF8EncoderOutputStream smallest(output, 0);
+    for (unsigned short const unit : {0xD83D, 0xD83D, 0xDE00})
+        smallest.write(unit);
+    smallest.flush();
+    EXPECT_EQ(output.take(), "?\U0001F600");
 }
 
 TEST(EncoderOutputStream, WritesWholeCharacters)

@@ -46,6 +46,22 @@ TEST(DataBufferOutputStream, TakesItsOwnBytes)
     }
 }
 
+TEST(DataBufferOutputStream, GoesOnEmptyWhenItWasMovedFrom)
+{
+    qel::DataBufferOutputStream first, second;
+    writeText(first, "abc");
+    writeText(second, "de");
+    qel::DataBufferOutputStream taken(std::move(first));
+    EXPECT_EQ(contents(taken), "abc\0"s);
+    taken = std::move(second);
+    EXPECT_EQ(contents(taken), "de\0"s);
+    for (qel::DataBufferOutputStream* const old : {&first, &second}) {
+        EXPECT_EQ(contents(*old), "\0"s);
+        writeText(*old, "f");
+        EXPECT_EQ(contents(*old), "f\0"s);
+    }
+}
+
 TEST(DataBufferOutputStream, RefusesWhatNoBufferHolds)
 {
     qel::DataBufferOutputStream stream(16);

@@ -85,6 +85,22 @@ TEST(ZipFileWriter, WritesWhatUnzipReads)
     EXPECT_EQ(unzip("-p", output.bytes), noise + text + "\n" + noise + text + "end");
 }
 
+TEST(ZipFileWriter, CountsAllItsEntries)
+{
+    for (unsigned int const count : {65'535, 65'536}) {
+        ScratchFile output;
+        ZipFileWriter zip(output);
+        for (unsigned int i = 0; i < count; ++i) {
+            zip.startFile(qel::WString::valueOf(i), 0, false);
+            zip.finishFile();
+        }
+        zip.close();
+        EXPECT_NE(unzip("-Z -h", output.bytes).find("number of entries: " + std::to_string(count)), std::string::npos) << count;
+        // The plain record at the end has no room for the number: two others stand before it (APPNOTE 4.3.14 to 4.3.16).
+        EXPECT_EQ(output.bytes.substr(output.bytes.size() - 56 - 20 - 22, 4), "PK\6\6") << count;
+    }
+}
+
 TEST(ZipFileWriter, KeepsToTheLayout)
 {
     unsigned int const before = qel::Date().toDOSDate(1);
@@ -167,6 +183,12 @@ TEST(ZipFileWriter, LeavesOutWhatFails)
         ZipFileWriter zip(output);
         expectException(147, "ZipFileWriter: no entry has been started", [&] { writeData(zip, "a"); });
         addFile(zip, u"good", "good");
+        expectException(147, "ZipFileWriter: no entry has been started", [&] { zip.finishFile(); });
+
+        zip.startFile(units(u"large"), 0, compress);
+        writeData(zip, "a");
+        expectException(18, "ZIP archives and their entries can't be larger than 4 GB",
+            [&] { zip.writeFileData(reinterpret_cast<unsigned char const*>("b"), 0xFFFFFFFF); }); // of which nothing is read
         expectException(147, "ZipFileWriter: no entry has been started", [&] { zip.finishFile(); });
 
         zip.startFile(units(u"bad"), 0, compress);

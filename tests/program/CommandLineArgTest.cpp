@@ -171,6 +171,25 @@ TEST(PathArg, LeadsWhereItMust)
     }
 }
 
+TEST(PathArg, RefusesRelativePathsInADeletedDirectory)
+{
+    std::filesystem::path const before = std::filesystem::current_path();
+    {
+        ScratchDirectory const directory;
+        std::filesystem::current_path(directory.path());
+    }
+    PathArg path("path", "", "default", false, UQPATH_ANY);
+    PathListArg list("path", "", false, UQPATH_ANY);
+    for (CommandLineArg* const argument : std::initializer_list<CommandLineArg*>{&path, &list}) {
+        String reason;
+        EXPECT_FALSE(argument->setValue("file", &reason));
+        EXPECT_STREQ(reason.value(), "Must be an absolute path, since the current directory was deleted or its path is too long");
+        EXPECT_FALSE(argument->isSet());
+        EXPECT_TRUE(argument->setValue("/file", nullptr));
+    }
+    std::filesystem::current_path(before);
+}
+
 TEST(PathArg, GoesBackToItsDefault)
 {
     ScratchDirectory const directory;

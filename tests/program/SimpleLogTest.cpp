@@ -50,6 +50,26 @@ TEST(SimpleLog, WritesUTF8)
     EXPECT_EQ(textOf(log.text()), "next\n");
 }
 
+TEST(SimpleLog, LetsItsWriterLog)
+{
+    struct NumberedLog : SimpleLog {
+        using SimpleLog::writeMessage;
+        void writeMessage(tagUQLOGLEVEL level, char const* text, unsigned int length) override
+        {
+            if (++m_count % 2 == 1)
+                message(level, units(u"The next message has a number"));
+            m_buffer = qel::String::valueOf(m_count);
+            SimpleLog::writeMessage(level, text, length);
+        }
+        int m_count = 0;
+    };
+    NumberedLog log;
+    log.setThreshold(UQLOGLEVEL_INFO);
+    log.logInfo(units(u"first"));
+    log.logInfo("second");
+    EXPECT_EQ(textOf(log.text()), "The next message has a number\nfirst\nThe next message has a number\nsecond\n");
+}
+
 TEST(SimpleLog, DescribesExceptions)
 {
     struct {

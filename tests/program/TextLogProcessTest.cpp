@@ -76,7 +76,8 @@ TEST(TextLog, WritesATimeAndIndentedLines)
         {u"a\n\nb", "@" + INDENT + "a\n" + INDENT + "\n" + INDENT + "b\n"},
         {u"\u20AC\u00E9", "@" + INDENT + "\u20AC\u00E9\n"},
         {u"a\tb\rc\x1B[A\x7F\u009BA\r\n\u00C3\u0084", "@" + INDENT + "a\tb c [A  A \n" + INDENT + "\u00C4\n"}, // no controls but tabs
-        {u"", "@"}, // the next time goes on behind it
+        {u"a\u2027\u2028\u2029\u202Ab", "@" + INDENT + "a\u2027  \u202Ab\n"}, // some viewers begin a line there
+        {u"", "@"},                                                           // the next time goes on behind it
         {nullptr, "@"},
     };
     ScratchDirectory const directory;

@@ -83,6 +83,19 @@ WString cellText(unsigned int number)
     return WString("Cell ").appendInteger(number);
 }
 
+/// An object with a second hash code beside that of all objects.
+struct Fruit : Object {
+    Fruit(char const* fruit = nullptr)
+        : name(fruit)
+    {
+    }
+    int hashCode() const override { return name.hashCode(); }
+    int hashCode(int seed) const { return hashCode() ^ seed; }
+    bool equals(Object const& other) const override { return name.equals(static_cast<Fruit const&>(other).name); }
+
+    String name;
+};
+
 /// Runs out of memory on request.
 struct Fragile {
     Fragile()
@@ -184,6 +197,9 @@ TEST(HashMap, ComparesKeysByWhatTheySay)
     EXPECT_EQ(prices.size(), 2u);
     EXPECT_EQ(prices.get("pear"), 2);
     EXPECT_FALSE(prices.containsKey("apple"));
+    HashMap<Fruit, int> fruits;
+    fruits.put("pear", 1);
+    EXPECT_TRUE(fruits.containsKey("pear"));
 
     struct Request {
         unsigned int words[73];

@@ -22,6 +22,11 @@ template<typename Value>
 concept CanAppend = requires(String text, Value value) { text.append(value); };
 static_assert(CanAppend<char> && !CanAppend<int>);
 
+// Nor does equals() with UTF-16 text, which would always be false.
+template<typename Other>
+concept CanEqual = requires(String text, Other other) { text.equals(other); };
+static_assert(CanEqual<String> && CanEqual<char const*> && CanEqual<std::nullptr_t> && !CanEqual<WString>);
+
 TEST(String, GrowsInPowersOfTwo)
 {
     EXPECT_EQ(String().capacity(), 0);
@@ -30,6 +35,32 @@ TEST(String, GrowsInPowersOfTwo)
     EXPECT_EQ(String(31).capacity(), 32);
     EXPECT_EQ(String(100).capacity(), 128);
     EXPECT_THROW(String(1 << 30), std::bad_alloc);
+}
+
+TEST(String, CutsWhatASubclassHasNoRoomFor)
+{
+    struct Field : String {
+        explicit Field(int most)
+            : m_most(most)
+        {
+        }
+        int insureCapacity(int capacity) override { return m_most == 0 ? 0 : grow(std::min(capacity, m_most)); }
+        int m_most;
+    };
+    for (int const most : {0, 10}) { // a buffer of 10 takes 16
+        Field appended(most), latin1(most), utf8(most), umlauts(most);
+        unsigned short const* const text = units(u"0123456789 0123456789");
+        for (int i = 0; i < 2; ++i) {
+            appended.append("0123456789 0123456789");
+            latin1.appendLatin1(text, 21);
+            utf8.appendUTF8(text, 21);
+            umlauts.appendUTF8(units(u"\u00FC\u00FC\u00FC\u00FC\u00FC\u00FC\u00FC\u00FC\u00FC"), 9);
+        }
+        EXPECT_EQ(textOf(appended), most == 0 ? "" : "0123456789 01234");
+        EXPECT_EQ(textOf(latin1), textOf(appended));
+        EXPECT_EQ(textOf(utf8), textOf(appended));
+        EXPECT_EQ(textOf(umlauts), most == 0 ? "" : "\u00FC\u00FC\u00FC\u00FC\u00FC\u00FC\u00FC\u00FC");
+    }
 }
 
 TEST(String, TakesPartsOfOtherText)
@@ -111,7 +142,7 @@ TEST(String, ComparesWithViews)
     EXPECT_TRUE(String("abc").equals(View(unterminated, 3)));
     EXPECT_TRUE(View("abcdef", 3).equals(String("abc")));
     EXPECT_FALSE(String("abc").equals(String("abd")));
-    EXPECT_FALSE(String("abc").equals(WString("abc")));
+    EXPECT_FALSE(String("abc").equals(static_cast<qel::Object const&>(WString("abc"))));
     EXPECT_EQ(View(unterminated, 3).compareTo(View("abcdef", 3)), 0);
 
     struct {

@@ -52,13 +52,14 @@ public:
     void writeQword(unsigned long value) { writeValue(value, std::endian::big); }
     void writeFloat(float value) { writeValue(value, std::endian::little); }
     void writeDouble(double value) { writeValue(value, std::endian::little); }
-    /// Writes the length, then the text without a terminator. A `length` of -1 means the whole text.
+    /// Writes the length, then the text without a terminator. A `length` of -1 means the whole text. Of texts longer than 16,384 bytes
+    /// BinaryInputStream::readString() reads only the length: the text comes next.
     void writeString(char const* text, int length);
     void writeChars(Array<char> const& text) { writeString(text.data(), text.length()); }
     void writeWideString(unsigned short const* text, int count);
     void writeWideChars(Array<unsigned short> const& text) { writeWideString(text.data(), text.length()); }
 
-    /// The number of bytes written so far. Of a record only the payload counts.
+    /// The number of bytes written so far. Of a record only the payload counts. After 4 GiB it begins again at 0.
     unsigned int bytesWritten() const { return m_bytesWritten; }
 
 private:

@@ -80,7 +80,7 @@ protected:
 /// closes it. What is written after that is lost.
 class EncoderOutputStream : public UnicodeOutputStream {
 public:
-    /// `bufferSize` is in bytes; fewer than 4 count as 4.
+    /// `bufferSize` is in bytes; fewer than 5 count as 5.
     EncoderOutputStream(OutputStream& destination, int bufferSize);
     EncoderOutputStream(EncoderOutputStream const&) = delete;
     EncoderOutputStream& operator=(EncoderOutputStream const&) = delete;

@@ -25,7 +25,7 @@ public:
     void flush() override;
     void write(int byte) override;
     void write(unsigned char const* data, int count) override;
-    /// The number of compressed bytes so far.
+    /// The number of compressed bytes so far. After 4 GiB it begins again at 0.
     virtual unsigned int outputSize() { return m_outputSize; }
     virtual void leaveParentOpen(bool leave) { m_closesDestination = !leave; }
     /// Compresses the bytes at once. What write() has buffered comes behind them.

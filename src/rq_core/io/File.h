@@ -110,7 +110,7 @@ public:
     void mkdir() const;
     /// Makes the missing directories above it, too. When one can't be made, the others stay.
     void mkdirs() const;
-    /// Deletes a file or an empty directory. Does nothing when there is neither, so FIFOs and links that lead nowhere stay.
+    /// Deletes a file or an empty directory. Does nothing when there is neither.
     void deleteFile() const;
     /// Replaces an existing file. Throws when the destination is on another file system.
     void renameTo(File const& destination) const;
@@ -136,7 +136,7 @@ public:
     static File const* getExecutableFile();
     /// The directory of the program; without initializeExecutableFile() that of this library.
     static File const* getExecutableDirectory();
-    /// The directory that the environment variable TMP or TMPDIR names, or "/tmp". An empty TMP names the current directory.
+    /// The directory that the environment variable TMP or TMPDIR names, or "/tmp".
     static File const* getTempDirectory();
     /// The directory of this library. The component registry and the libraries that are loaded by name are there, too.
     static File const* getTechnologyDirectory();

@@ -4,6 +4,7 @@
 #include <climits>
 #include <cstring>
 #include <new>
+#include <utility>
 
 namespace qel {
 
@@ -17,6 +18,15 @@ DataBufferOutputStream::DataBufferOutputStream(unsigned int capacity)
     : m_buffer(new unsigned char[capacity])
     , m_capacity(capacity)
 {
+}
+
+DataBufferOutputStream& DataBufferOutputStream::operator=(DataBufferOutputStream&& other) noexcept
+{
+    m_buffer = std::move(other.m_buffer);
+    m_size = std::exchange(other.m_size, 0);
+    m_capacity = std::exchange(other.m_capacity, 0);
+    m_isTerminated = std::exchange(other.m_isTerminated, false);
+    return *this;
 }
 
 /// Returns the old buffer if it had to be replaced.

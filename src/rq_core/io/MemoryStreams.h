@@ -17,6 +17,9 @@ namespace qel {
 class DataBufferOutputStream : public OutputStream {
 public:
     explicit DataBufferOutputStream(unsigned int capacity = 1024);
+    /// Leaves `other` empty.
+    DataBufferOutputStream(DataBufferOutputStream&& other) noexcept { *this = std::move(other); }
+    DataBufferOutputStream& operator=(DataBufferOutputStream&& other) noexcept;
 
     void close() override { }
     void flush() override { }
@@ -37,7 +40,7 @@ private:
 
     std::unique_ptr<unsigned char[]> m_buffer;
     unsigned int m_size = 0;
-    unsigned int m_capacity;
+    unsigned int m_capacity = 0;
     bool m_isTerminated = false;
 };
 

@@ -20,7 +20,8 @@ class File;
 class Stream {
 public:
     virtual ~Stream() = default;
-    /// Releases what the stream holds open. This is where a failure shows: destructors keep silent.
+    /// Releases what the stream holds open. This is where a failure shows: destructors keep silent. It may be called again, and flush()
+    /// after it: streams of your own must do nothing then.
     virtual void close() = 0;
 };
 

@@ -17,10 +17,15 @@ namespace {
 constexpr unsigned int LOCAL_FILE_HEADER = 0x04034B50;
 constexpr unsigned int CENTRAL_DIRECTORY_FILE_HEADER = 0x02014B50;
 constexpr unsigned int END_OF_CENTRAL_DIRECTORY = 0x06054B50;
+constexpr unsigned int ZIP64_END_OF_CENTRAL_DIRECTORY = 0x06064B50;
+constexpr unsigned int ZIP64_LOCATOR = 0x07064B50;
+/// Stands in the plain end record when the count is in the ZIP64 one.
+constexpr unsigned int COUNT_IN_ZIP64 = 0xFFFF;
 /// The name comes behind it.
 constexpr int LOCAL_FILE_HEADER_SIZE = 30;
 
 constexpr unsigned short FORMAT_VERSION = 20;
+constexpr unsigned short ZIP64_VERSION = 45;
 /// Says that the archive was made on VFAT (APPNOTE 4.4.2). In archives from MS-DOS, unzip reads all names in an old code page, even those
 /// that are marked as UTF-8.
 constexpr unsigned short MADE_ON_VFAT = 14 << 8;
@@ -37,6 +42,31 @@ void checkSize(unsigned long long size)
 {
     if (size > 0xFFFFFFFF)
         throw Exception(qel::ERR_FAILED, "ZIP archives and their entries can't be larger than 4 GB");
+}
+
+unsigned char* writeQWORD(unsigned char* at, unsigned long long value)
+{
+    qel::storeValue(at, value, std::endian::little);
+    return at + sizeof value;
+}
+
+/// The records for archives with more entries than the plain end record can count (APPNOTE 4.3.14 and 4.3.15).
+unsigned char* writeZip64End(unsigned char* at, unsigned int count, unsigned long long start, unsigned long long size)
+{
+    at = ZipFileWriter::writeDWORD(at, ZIP64_END_OF_CENTRAL_DIRECTORY);
+    at = writeQWORD(at, 44); // the bytes that follow
+    at = ZipFileWriter::writeWORD(at, ZIP64_VERSION);
+    at = ZipFileWriter::writeWORD(at, ZIP64_VERSION);
+    at = writeQWORD(at, 0); // the numbers of the disks, as in the plain record
+    at = writeQWORD(at, count);
+    at = writeQWORD(at, count);
+    at = writeQWORD(at, size);
+    at = writeQWORD(at, start);
+
+    at = ZipFileWriter::writeDWORD(at, ZIP64_LOCATOR);
+    at = ZipFileWriter::writeDWORD(at, 0);   // the disk with the record above
+    at = writeQWORD(at, start + size);       // where it begins
+    return ZipFileWriter::writeDWORD(at, 1); // disks
 }
 
 void checkEntry(bool isInEntry)
@@ -103,9 +133,9 @@ void ZipFileWriter::writeFileData(unsigned char const* data, unsigned int length
     checkEntry(m_isInEntry);
     if (length == 0)
         return;
-    checkSize(0ULL + m_current.uncompressedSize + length);
     // If this throws, the entry misses some of its bytes and can't be finished.
     m_isInEntry = false;
+    checkSize(0ULL + m_current.uncompressedSize + length);
     if (m_current.method == DEFLATED) {
         m_compressor->next_in = data;
         m_compressor->avail_in = length;
@@ -212,9 +242,13 @@ void ZipFileWriter::writeCentralDirectory()
     unsigned long long const size = m_output->tell() - start;
     checkSize(size);
 
+    unsigned char* at = m_buffer;
+    auto const entries = static_cast<unsigned int>(m_entries.size());
+    if (entries >= COUNT_IN_ZIP64)
+        at = writeZip64End(at, entries, start, size);
     // APPNOTE 4.3.16.
-    unsigned short const count = static_cast<unsigned short>(m_entries.size());
-    unsigned char* at = writeDWORD(m_buffer, END_OF_CENTRAL_DIRECTORY);
+    auto const count = static_cast<unsigned short>(std::min(entries, COUNT_IN_ZIP64));
+    at = writeDWORD(at, END_OF_CENTRAL_DIRECTORY);
     at = writeWORD(at, 0); // the number of this disk
     at = writeWORD(at, 0); // the number of the disk where the directory starts
     at = writeWORD(at, count);

@@ -23,7 +23,8 @@ class InputStream;
 ///     // now input.path(), pages.value() and verbose.value() are what was given
 ///
 /// Behind a flag of one letter the value can follow at once: "-oFILE". So such a flag is known by its letter alone: for a switch, "-vq" and
-/// "-version" are "-v". Values can't begin with "-". "-?" prints a usage text and ends the process. One thread at a time.
+/// "-version" are "-v". Values can't begin with "-". "-?" prints a usage text and ends the process. "--help" isn't known: look for it
+/// yourself and call printUsage(). One thread at a time.
 class CommandLine {
 public:
     /// With `allowAbbreviations` the first letters of a long flag are enough. If they fit several, the argument that was defined first is

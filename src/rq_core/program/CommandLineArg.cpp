@@ -2,6 +2,7 @@
 
 #include "rq_core/io/File.h"
 #include "rq_core/util/CharTypes.h"
+#include "rq_core/util/UnixSystemException.h"
 
 #include <charconv>
 
@@ -37,6 +38,17 @@ bool readNumber(char const* text, Number& value)
 constexpr char NOT_ALLOWED[] = "Must be one of the defined values for this argument";
 constexpr char NO_FILE[] = "Must refer to a file";
 constexpr char NO_DIRECTORY[] = "Must refer to a directory";
+constexpr char NOT_ABSOLUTE[] = "Must be an absolute path, since the current directory was deleted or its path is too long";
+
+/// Null when the path is relative and getCurrentDirectory() fails.
+std::unique_ptr<File> fileAt(char const* path)
+{
+    try {
+        return std::make_unique<File>(path);
+    } catch (UnixSystemException const&) {
+        return nullptr;
+    }
+}
 
 /// Null when the path fits. For lists the messages about missing files are shorter.
 char const* faultOf(File const& path, UQPathDispositiontag disposition, bool inList)
@@ -225,8 +237,8 @@ bool PathArg::setValue(char const* text, String* reason)
         return true;
     }
     // `text` may belong to the old path, which goes only when the new one is complete.
-    auto path = std::make_unique<File>(text);
-    char const* const fault = faultOf(*path, m_disposition, false);
+    auto path = fileAt(text);
+    char const* const fault = path ? faultOf(*path, m_disposition, false) : NOT_ABSOLUTE;
     m_path = fault ? nullptr : std::move(path);
     if (fault)
         return refuse(reason, fault);
@@ -262,8 +274,8 @@ bool PathListArg::setValue(char const* text, String* reason)
 {
     if (!text || !*text)
         return true;
-    auto path = std::make_unique<File>(text);
-    if (char const* const fault = faultOf(*path, m_disposition, true))
+    auto path = fileAt(text);
+    if (char const* const fault = path ? faultOf(*path, m_disposition, true) : NOT_ABSOLUTE)
         return refuse(reason, fault);
     addOwned(m_paths, std::move(path));
     m_isSet = true;

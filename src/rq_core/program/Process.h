@@ -34,7 +34,8 @@ public:
     bool waitForExit(bool block);
     /// Waits until the child has ended and returns exitValue().
     int waitFor();
-    /// The exit status, or -1 if a signal has ended the child. Always -1 if this program ignores SIGCHLD. Throws while the child is alive.
+    /// The exit status, or -1 if a signal has ended the child. Also -1 if this program ignores SIGCHLD, or waits for all children when that
+    /// signal comes. Throws while the child is alive.
     int exitValue();
     bool isAlive() { return !waitForExit(false); }
     /// Kills the child. Returns 0, or -1 if the system refuses.

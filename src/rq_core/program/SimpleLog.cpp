@@ -76,9 +76,9 @@ void SimpleLog::writeMessage(tagUQLOGLEVEL, char const* text, unsigned int lengt
 
 void SimpleLog::writeMessage(tagUQLOGLEVEL level, unsigned short const* text, unsigned int length)
 {
-    m_buffer.setLength(0);
-    m_buffer.appendUTF8(text, static_cast<int>(length));
-    writeMessage(level, m_buffer.value(), static_cast<unsigned int>(m_buffer.length()));
+    String bytes; // not m_buffer: the other writer may use that, or log something itself
+    bytes.appendUTF8(text, static_cast<int>(length));
+    writeMessage(level, bytes.value(), static_cast<unsigned int>(bytes.length()));
 }
 
 }

@@ -13,6 +13,7 @@ public:
     System() = delete;
 
     static InputStream& in();
+    /// Text can be lost on a slow pipe if the program has signal handlers without SA_RESTART.
     static PrintStream& out();
     static PrintStream& err();
     // These replace the standard streams. The new ones stay the caller's. Set them before other threads use them.

@@ -33,6 +33,18 @@ void appendStamp(String& text, _SYSTEMTIME const& time)
     text.appendInteger(time.hour, 2).append(':').appendInteger(time.minute, 2).append(':').appendInteger(time.second, 2).append(' ');
 }
 
+/// The number of bytes of the control character or line separator that begins at `text`; 0 for others and for tabs.
+int controlLength(unsigned char const* text)
+{
+    if ((text[0] < ' ' && text[0] != '\t') || text[0] == 0x7F)
+        return 1;
+    if (text[0] == 0xC2 && (text[1] & 0xE0) == 0x80) // U+0080 to U+009F
+        return 2;
+    if (text[0] == 0xE2 && text[1] == 0x80 && (text[2] & 0xFE) == 0xA8) // U+2028 and U+2029
+        return 3;
+    return 0;
+}
+
 /// Appends a line in UTF-8. Its control characters would forge other lines, or move the cursor of whoever reads the file in a terminal, so
 /// they become blanks, but for tabs.
 void appendLine(String& out, unsigned short const* text, int count)
@@ -40,11 +52,10 @@ void appendLine(String& out, unsigned short const* text, int count)
     int const start = out.length();
     out.appendUTF8(text, count);
     char* end = out.value() + start;
-    for (unsigned char const* next = out.bytes() + start; *next; ++next) {
-        bool const hasTwoBytes = next[0] == 0xC2 && (next[1] & 0xE0) == 0x80; // U+0080 to U+009F
-        bool const isControl = hasTwoBytes || (*next < ' ' && *next != '\t') || *next == 0x7F;
-        *end++ = isControl ? ' ' : static_cast<char>(*next);
-        next += hasTwoBytes;
+    for (unsigned char const* next = out.bytes() + start; *next;) {
+        int const length = controlLength(next);
+        *end++ = length > 0 ? ' ' : static_cast<char>(*next);
+        next += std::max(length, 1);
     }
     out.setLength(static_cast<int>(end - out.value()));
     out.append('\n');

@@ -21,9 +21,9 @@ class OutputStream;
 ///     log.setThreshold(UQLOGLEVEL_INFO); // until then nothing is written, not even errors
 ///     log.logInfo(utf16<"Started">);
 ///
-/// Only UTF-16 messages get into the file, with their time and in UTF-8. Control characters become blanks there, but for tabs and line
-/// feeds. Messages in 8 bits and exceptions are added to text(): see Log. A message is in the file when the call returns. If it can't be
-/// written, the call throws. An empty message writes its time without a line end. Any number of threads may log.
+/// Only UTF-16 messages get into the file, with their time and in UTF-8. Control characters, U+2028 and U+2029 become blanks there, but for
+/// tabs and line feeds. Messages in 8 bits and exceptions are added to text(): see Log. A message is in the file when the call returns. If
+/// it can't be written, the call throws. An empty message writes its time without a line end. Any number of threads may log.
 class TextLog : public SimpleLog {
 public:
     /// The first message makes the directory. Only the first 48 bytes of the prefix are used.

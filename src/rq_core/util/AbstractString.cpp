@@ -175,7 +175,7 @@ int AbstractMutableString<T>::makeRoom(int more)
     if (more > INT_MAX - this->m_length)
         throw std::bad_alloc();
     int const room = insureCapacity(this->m_length + more) - this->m_length;
-    return std::min(more, room);
+    return std::clamp(room, 0, more);
 }
 
 template<typename T>

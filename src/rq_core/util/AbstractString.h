@@ -51,7 +51,7 @@ public:
     virtual int hashCodeNoCase() const;
 
     int length() const { return m_length; }
-    /// Texts are equal when their lengths are, and all their units up to the first zero that both have in the same place.
+    /// Whether both have the same length and the same units. Where both have a zero in the same place, what follows it doesn't count.
     bool equals(AbstractString const& other) const
     {
         return m_length == other.m_length
@@ -91,7 +91,7 @@ public:
     using AbstractString<T>::value;
     int capacity() const override { return m_capacity; }
     T const* value() const override { return m_buffer ? m_buffer : &this->EMPTY_STRING_BUF; }
-    /// The buffer itself, good until the text grows. After a hashCode() ask for it again before you change the text.
+    /// For changing units in place. Call it again when the text has grown, and after hashCode(): else the old hash stays.
     virtual T* value()
     {
         this->m_hash.store(0, std::memory_order_relaxed);

@@ -26,9 +26,9 @@ class HashMapIteratorBase;
 ///     if (int* const age = ages.find("Ann"))
 ///         ++*age;
 ///
-/// Keys are numbers, texts, plain records, and objects that can be made without arguments and assigned, so not Long; for more see HashKey.
-/// The map never owns what keys and values point to. Iterators and forEach() go through it in an order of its own, which is always the same
-/// after the same calls. Whoever chooses the keys can make it slow: limit how many you take from others.
+/// Keys are numbers, texts, plain records, and objects with a hashCode() of their own that can be made without arguments and assigned, so
+/// not Long; for more see HashKey. The map never owns what keys and values point to. Iterators and forEach() go through it in an order of
+/// its own, which is always the same after the same calls. Whoever chooses the keys can make it slow: limit how many you take from others.
 template<typename K, typename V>
 class HashMap : public Object {
 public:
@@ -193,6 +193,10 @@ struct HashKey<unsigned int> {
 /// Objects that are keys themselves.
 template<std::derived_from<Object> K>
 struct HashKey<K> {
+    // Object::hashCode() differs from copy to copy. A class with several functions of that name passes, as their type can't be asked for.
+    static_assert(
+        !requires { requires std::is_same_v<decltype(&K::hashCode), decltype(&Object::hashCode)>; },
+        "equal objects need equal hashes: give this class a hashCode(), or specialise HashKey for it");
     static unsigned int hash(K const& key) { return static_cast<unsigned int>(key.hashCode()); }
     static bool equal(K const& a, K const& b) { return a.equals(b); }
 };

@@ -7,6 +7,8 @@ namespace qel {
 /// The text that a const function such as toString() returns by reference. While no thread changes the object, several may call such a
 /// function, and copy the object, at the same time:
 ///
+///     KeptText m_text; // a field of Size
+///
 ///     String const& Size::toString() const
 ///     {
 ///         String text;

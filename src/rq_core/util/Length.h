@@ -22,7 +22,7 @@ public:
     void setValue(float value, UQLinearUnitstag unit);
     void setValue(Length const& other) { *this = other; }
 
-    /// The value in another unit; 0 when one of the two can't be converted.
+    /// The value in another unit; 0 when one of the two can't be converted. Pixels at 0 dpi give infinity.
     float getValueAsUnits(UQLinearUnitstag unit, int dpi) const { return convert(m_value, m_unit, unit, dpi); }
     void convert(UQLinearUnitstag unit, int dpi) { setValue(getValueAsUnits(unit, dpi), unit); }
 

@@ -37,7 +37,7 @@ public:
 
     void set(GDIRECTtag const& rect, UQLinearUnitstag unit) { set(LengthRect(rect, unit)); }
     void set(Length const& length) { set(length, length, length, length); }
-    /// The units stay.
+    /// The units stay. A new LengthRect has none: there say set(5, UQLINEARUNITS_PX).
     void set(float value);
     void set(float value, UQLinearUnitstag unit) { set(Length(value, unit)); }
     void set(Length const& left, Length const& top, Length const& right, Length const& bottom);

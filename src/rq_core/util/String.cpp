@@ -15,18 +15,17 @@ String const& String::EMPTY_STRING()
 
 String& String::appendUTF8(unsigned short const* text, int count)
 {
-    if (count <= 0)
+    if (count <= 0 || makeRoom(count) == 0)
         return *this;
     // Most texts are ASCII and fit right away.
     auto const units = static_cast<std::size_t>(count);
-    makeRoom(count);
     auto const room = static_cast<std::size_t>(m_capacity - m_length);
-    std::size_t const size = textToBytes(text, units, m_buffer + m_length, room + 1);
+    std::size_t size = textToBytes(text, units, m_buffer + m_length, room + 1);
     if (size > room) {
         m_buffer[m_length] = 0; // the text stays as it was when memory runs out
         if (size > INT_MAX)
             throw std::bad_alloc();
-        makeRoom(static_cast<int>(size));
+        size = static_cast<std::size_t>(makeRoom(static_cast<int>(size)));
         textToBytes(text, units, m_buffer + m_length, size + 1);
     }
     setEnd(m_length + static_cast<int>(size));
@@ -35,9 +34,9 @@ String& String::appendUTF8(unsigned short const* text, int count)
 
 String& String::appendLatin1(unsigned short const* text, int count)
 {
-    if (count <= 0)
+    count = count > 0 ? makeRoom(count) : 0;
+    if (count == 0)
         return *this;
-    makeRoom(count);
     char* end = m_buffer + m_length;
     for (unsigned short const* const textEnd = text + count; text != textEnd; ++text) {
         if (*text != 0)

@@ -89,6 +89,11 @@ public:
     /// `count` UTF-16 units, "?" for those beyond Latin-1 and nothing for zeros.
     String& appendLatin1(unsigned short const* text, int count);
 
+    using AbstractString::equals;
+    /// For a WString say wide.equals(text): the other way round the two would never be equal.
+    template<std::derived_from<AbstractString<unsigned short>> Text>
+    bool equals(Text const&) const = delete;
+
     static String valueOf(char value);
     /// "true" or "false".
     static String valueOf(bool value);

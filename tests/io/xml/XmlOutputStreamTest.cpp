@@ -225,6 +225,38 @@ TEST(XmlOutputStream, DeclaresNamespaces)
                 writer.startElement(writer.prefixMapper()->startPrefixMapping("p", "urn:b"), "a");
                 writer.endElement(NONE, "a");
             }},
+        // The first document breaks off.
+        {"\n<p:a xmlns:p=\"urn:a\">\n\t<p:b>x<?xml version=\"1.0\" encoding=\"UTF-8\"?>\n<p:a xmlns:p=\"urn:a\"/>",
+            [](XmlOutputStream& writer) {
+                writer.enablePrettyPrint(true);
+                unsigned int const id = writer.prefixMapper()->startPrefixMapping("p", "urn:a");
+                writer.startElement(id, "a");
+                writer.startElement(id, "b");
+                writer.text("x");
+                writer.startElement(id, "c");
+                writer.startDocument();
+                writer.startElement(id, "a");
+                writer.endElement("a");
+            }},
+        // A document within an element that has just begun.
+        {"<?xml version=\"1.0\" encoding=\"UTF-8\"?><p:a xmlns:p=\"urn:a\"><p:b/></p:a>",
+            [](XmlOutputStream& writer) {
+                unsigned int const id = writer.prefixMapper()->startPrefixMapping("p", "urn:a");
+                writer.startElement(id, "a");
+                writer.startDocument();
+                writer.startElement(id, "b");
+                writer.endElement("b");
+                writer.endElement("a");
+            }},
+        {"<?xml version=\"1.0\" encoding=\"UTF-8\"?><b/>", // the first document breaks off behind its first tag
+            [](XmlOutputStream& writer) {
+                writer.prefixMapper()->pushPrefixContext();
+                writer.startElement("a");
+                writer.prefixMapper()->popPrefixContext();
+                writer.startDocument();
+                writer.startElement("b");
+                writer.endElement("b");
+            }},
     };
     for (auto const& c : cases)
         EXPECT_EQ(written(c.calls), c.document);

@@ -119,7 +119,24 @@ XmlOutputStream::~XmlOutputStream()
 
 void XmlOutputStream::startDocument()
 {
+    // A document may be parsed into an element that was just begun. All else that is open was left by one that broke off, even a single
+    // tag if its prefix context has ended.
+    bool const isInNewElement
+        = m_openElements.size() == 1 && m_pendingName.length() > 0 && m_pendingContextDepth <= prefixMapper()->contextDepth();
+    if (!isInNewElement)
+        forgetOpenElements();
     put(DECLARATION);
+}
+
+void XmlOutputStream::forgetOpenElements()
+{
+    if (m_pendingName.length() > 0) {
+        m_pendingName.setLength(0);
+        m_isPendingTagBegun = false;
+        leaveElement();
+    }
+    for (; !m_openElements.empty(); leaveElement())
+        m_depth -= m_openElements.back().hasName;
 }
 
 void XmlOutputStream::startDocument(char const* styleSheet)

@@ -45,8 +45,8 @@ class OutputStream;
 /// Calls after close() write nothing. One thread at a time uses the writer and its mapper.
 class XmlOutputStream : public XmlDataSink {
 public:
-    /// `replacement` is written for characters that XML can't carry. If it is one of them, or above U+07FF, "*" is written.
-    /// The stream and the mapper stay the caller's; without a mapper the writer makes its own.
+    /// `replacement` is written for characters that XML can't carry. The stream and the mapper stay the caller's; without a mapper the
+    /// writer makes its own.
     explicit XmlOutputStream(OutputStream& output, unsigned short replacement = '*', XmlPrefixMapper* mapper = nullptr);
     XmlOutputStream(XmlOutputStream const&) = delete;
     XmlOutputStream& operator=(XmlOutputStream const&) = delete;
@@ -107,6 +107,7 @@ public:
     }
     /// `mayBeEmpty` allows "<name/>" for an element without content.
     void endElement(unsigned int uriId, unsigned short const* name, bool mayBeEmpty);
+    /// With an 8-bit name the virtual endElement() isn't called: if your class overrides that, pass UTF-16 names.
     void endElement(unsigned int uriId, char const* name, bool mayBeEmpty = true);
     /// In the namespace of its start tag.
     template<typename Char>
@@ -134,7 +135,8 @@ public:
     /// Writes a reference if setEntityMode() asks for one; else returns false.
     bool writeEntity(unsigned int codePoint);
     void writeUnmappableCharacter();
-    /// Writes the bytes as they are; a `length` of 0 means up to the terminator.
+    /// Writes the bytes as they are; a `length` of 0 means up to the terminator. For the content of an element call
+    /// flushElementStart(false) first: else they land before its start tag.
     void writeRawStringFlush(char const* bytes, int length);
     void writeIndent();
 
@@ -184,6 +186,7 @@ private:
     /// Ends an element whose start tag is held back or was never written. False when there is an end tag to write.
     bool endWithoutTag();
     void leaveElement();
+    void forgetOpenElements();
 
     OutputStream& m_output;
     bool m_isOpen = true;
