@@ -21,8 +21,11 @@
 #include <cstdlib>
 #include <cstring>
 #include <iterator>
+#include <memory>
+#include <new>
 #include <string_view>
 #include <tuple>
+#include <utility>
 
 using qel::CopyResult;
 using qel::fileNameIn;
@@ -38,6 +41,7 @@ constexpr std::size_t TEMPORARY_PATH_SIZE = 260;
 constexpr std::size_t TEMPORARY_PREFIX_SIZE = 5 + 1;
 
 constexpr std::size_t MOST_COPIED_AT_ONCE = 1 << 30;
+constexpr std::size_t BLOCK_SIZE = 0x10000;
 
 constexpr unsigned int LIBRARY_SPEC_SIZE = 4096;
 constinit unsigned short s_librarySpec[LIBRARY_SPEC_SIZE]{};
@@ -82,19 +86,45 @@ bool foldShortName(char* name)
     return true;
 }
 
+/// An open file. Close it with close(): that may fail, and a thread that is cancelled in a destructor ends the program. The destructor only
+/// closes what a cancelled thread has left open.
+class Descriptor {
+public:
+    explicit Descriptor(int number)
+        : m_number(number)
+    {
+    }
+    Descriptor(Descriptor const&) = delete;
+    Descriptor& operator=(Descriptor const&) = delete;
+    ~Descriptor()
+    {
+        if (m_number >= 0)
+            ::close(m_number);
+    }
+
+    operator int() const { return m_number; }
+    int close() { return ::close(std::exchange(m_number, -1)); }
+
+private:
+    int m_number;
+};
+
 CopyResult copyBytes(int from, int to)
 {
     // The system copies fastest by itself, where it can. It says neither why it stopped nor whether it could: the loop below copies what is
     // left and meets the error, if there is one.
     while (copy_file_range(from, nullptr, to, nullptr, MOST_COPIED_AT_ONCE, 0) > 0) { }
 
-    char block[0x10000];
+    // On the heap: some threads have less stack than this.
+    std::unique_ptr<char[]> const block(new (std::nothrow) char[BLOCK_SIZE]);
+    if (!block)
+        return CopyResult::NOT_READ;
     for (;;) {
-        ssize_t const size = TEMP_FAILURE_RETRY(read(from, block, sizeof block));
+        ssize_t const size = TEMP_FAILURE_RETRY(read(from, block.get(), BLOCK_SIZE));
         if (size <= 0)
             return size == 0 ? CopyResult::COPIED : CopyResult::NOT_READ;
         for (ssize_t done = 0; done < size;) {
-            ssize_t const written = TEMP_FAILURE_RETRY(write(to, block + done, static_cast<std::size_t>(size - done)));
+            ssize_t const written = TEMP_FAILURE_RETRY(write(to, block.get() + done, static_cast<std::size_t>(size - done)));
             if (written < 0)
                 return CopyResult::NOT_WRITTEN;
             done += written;
@@ -118,7 +148,7 @@ CopyResult copyOpenFile(int source, char const* to, bool overwrite)
 
     // Devices and pipes take what is written to them. Else there must be nothing, not even a link that leads nowhere.
     int const exclusive = overwrite || (isThere && !S_ISREG(old.st_mode)) ? 0 : O_EXCL;
-    int const destination = open(to, O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC | exclusive, (from.st_mode & 0777) | S_IWUSR);
+    Descriptor destination(open(to, O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC | exclusive, (from.st_mode & 0777) | S_IWUSR));
     if (destination < 0)
         return CopyResult::NO_DESTINATION;
     struct stat made;
@@ -126,7 +156,7 @@ CopyResult copyOpenFile(int source, char const* to, bool overwrite)
     CopyResult result = copyBytes(source, destination);
     int error = errno;
     // Some file systems report a full disk only here.
-    if (close(destination) != 0 && result == CopyResult::COPIED) {
+    if (destination.close() != 0 && result == CopyResult::COPIED) {
         result = CopyResult::NOT_WRITTEN;
         error = errno;
     }
@@ -449,12 +479,12 @@ char const* qel::technologyDirectory()
 
 CopyResult qel::copyFile(char const* from, char const* to, bool overwrite)
 {
-    int const source = open(from, O_RDONLY | O_CLOEXEC);
+    Descriptor source(open(from, O_RDONLY | O_CLOEXEC));
     if (source < 0)
         return CopyResult::NO_SOURCE;
     CopyResult const result = copyOpenFile(source, to, overwrite);
     int const error = errno;
-    close(source);
+    source.close();
     errno = error;
     return result;
 }
