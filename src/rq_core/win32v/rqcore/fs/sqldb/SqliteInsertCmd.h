@@ -8,9 +8,9 @@ namespace qel {
 class SqliteInsertCmd : public virtual SqlCommand {
 public:
     explicit SqliteInsertCmd(String** table)
-        : SqlCommand(SQLCOMMAND_INSERT)
-        , m_table(takeOver(table))
+        : m_table(takeOver(table))
     {
+        m_kind = SQLCOMMAND_INSERT;
     }
     static SqliteInsertCmd* New(String** table) { return new SqliteInsertCmd(table); }
 
