@@ -151,7 +151,7 @@ void handleFault(int signal, siginfo_t* info, void* context)
             saved.sa_sigaction(signal, info, context);
             return;
         }
-        // Such a handler mostly just reports the fault, which would happen again at once. So the process ends after it.
+        // Such a handler usually only reports the fault, which would happen again at once. So the process ends after it.
         saved.sa_handler(signal);
     }
     // The signal is blocked in here, so it ends the process when this handler returns.

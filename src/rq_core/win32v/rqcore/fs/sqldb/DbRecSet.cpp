@@ -106,7 +106,7 @@ int DbSqliteRecSet::skipRow()
         return NO_STATEMENT;
     if (m_end != 0)
         return m_end;
-    pthread_testcancel();
+    pthread_testcancel(); // Stopped inside SQLite, a thread would leave a lock taken.
     NoCancellation const guard;
     int const code = sqlite3_step(m_statement.get());
     if (code != DB_ROW)
