@@ -89,17 +89,9 @@ void PipelineLog::log(char const* level, Component* component, T const* text, Pa
     } else if (!component) {
         tellListeners([&] { pass(text); });
     } else {
-        formatLogMessage(*component, text);
-        auto& buffer = [this]() -> auto& {
-            if constexpr (std::is_same_v<T, char>)
-                return m_message;
-            else
-                return m_wideMessage;
-        }();
-        // The buffer is free for listeners that log, while `message` stays as it is.
-        auto message = std::move(buffer);
+        // A copy, since listeners may log and so overwrite what formatLogMessage() returns.
+        std::conditional_t<std::is_same_v<T, char>, String, WString> const message(formatLogMessage(*component, text));
         tellListeners([&] { pass(message.value()); });
-        buffer = std::move(message);
     }
 }
 

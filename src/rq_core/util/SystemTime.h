@@ -10,7 +10,7 @@ extern "C" {
 int GetSystemTime(_SYSTEMTIME* fields);
 /// Now, in local time and whole seconds. Returns 0.
 int GetLocalTime(_SYSTEMTIME* fields);
-/// Returns 2 when the zone has daylight saving time at some time of the year, else 1.
+/// Returns 2 when the zone has daylight saving time or once had it, as in Japan, else 1.
 int GetTimeZoneInformation(TIMEZONEINFOtag* zone);
 /// Milliseconds of the wall clock; wraps around. 0 when there is no clock.
 unsigned int GetTickCount();

@@ -14,6 +14,7 @@ namespace {
 constexpr unsigned int SHIFT_JIS = 0x13A40000;
 constexpr unsigned int CODE_PAGE_437 = 0x11B50100;
 constexpr unsigned int CODE_PAGE_1252 = 0x14E40100;
+constexpr unsigned int EBCDIC = 0x40250100;
 constexpr unsigned int MACINTOSH_ROMAN = 0x80000100;
 
 /// The maps between start and end, with or without a MapFile.
@@ -125,7 +126,7 @@ TEST(CharacterMaps, BuiltInOnesAreThoseOfTheCLibrary)
         {CODE_PAGE_437, "CP437", u""},
         {0x13520100, "CP850", u""},
         {CODE_PAGE_1252, "CP1252", u"\u0081\u008D\u008F\u0090\u009D"},
-        {0x40250100, "CP037", u""},
+        {EBCDIC, "CP037", u""},
         {MACINTOSH_ROMAN, "MACINTOSH", u"\u2206\uF8FF"},
     };
     for (auto const& c : cases) {
@@ -349,6 +350,9 @@ TEST(CharacterMaps, ConvertToTheFirstTargetThatHasTheCharacter)
         {CODE_PAGE_1252, {CHARSET_UNICODE}, 0x80, {0, 0x20AC}},
         {CODE_PAGE_1252, {CODE_PAGE_437}, 0x92, {0, '\''}},
         {CODE_PAGE_1252, {CODE_PAGE_437}, 0x93, {0, '"'}},
+        {CODE_PAGE_1252, {EBCDIC}, 0x92, {0, 0x7D}},
+        {CODE_PAGE_1252, {EBCDIC}, 0x93, {0, 0x7F}},
+        {CODE_PAGE_1252, {EBCDIC | CHARSET_AS_UNICODE}, 0x93, {0, '"'}},
         {CODE_PAGE_1252, {CODE_PAGE_437}, 0x80, {0, '?'}},
         {CODE_PAGE_1252, {0x77770100, CODE_PAGE_437}, 0xE9, {1, 0x82}}, // no such set
         {CHARSET_UNICODE, {CODE_PAGE_437, SHIFT_JIS}, 0xE9, {0, 0x82}},
@@ -363,6 +367,10 @@ TEST(CharacterMaps, ConvertToTheFirstTargetThatHasTheCharacter)
         {SHIFT_JIS, {JIS, CODE_PAGE_437}, 0x82A0, {0, 0x2422}},
         {SHIFT_JIS, {SHIFT_JIS}, 0x82A0, {0, 0x82A0}},
         {SHIFT_JIS, {CODE_PAGE_437}, 0x0541, {0, '?'}}, // no such page
+        {SHIFT_JIS, {CODE_PAGE_437}, 0x81, {0, '?'}},   // no such code
+        {SHIFT_JIS, {CHARSET_UNICODE}, 0x81, {0, '?'}},
+        {SHIFT_JIS, {CODE_PAGE_437}, 0, {0, 0}},
+        {SHIFT_JIS, {CHARSET_UNICODE}, 0, {0, 0}},
         {SHIFT_JIS | 0x82, {SHIFT_JIS}, 0xA0, {0, 0x82A0}},
         {0x10100, {CODE_PAGE_1252}, 0x80, {0, 0x80}},
         {MACINTOSH_ROMAN, {0x20100}, 0x80, {0, 0x80}},

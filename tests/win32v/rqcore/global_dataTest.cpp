@@ -1,4 +1,6 @@
+#define slots // as Qt does
 #include "rq_core/win32v/rqcore/global_data.h"
+#undef slots
 
 #include "util/Texts.h"
 

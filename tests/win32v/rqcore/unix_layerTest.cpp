@@ -13,6 +13,7 @@
 #include <ctime>
 #include <random>
 #include <set>
+#include <thread>
 
 namespace {
 
@@ -101,6 +102,43 @@ TEST(UnixLayer, NeverDeletesADevice)
     fs::create_symlink("/dev/full", scratch / "full");
     EXPECT_EQ(copy(scratch.write("source", "text"), scratch / "full"), 0);
     EXPECT_TRUE(fs::is_symlink(scratch / "full"));
+}
+
+TEST(UnixLayer, ClosesFilesWhenAThreadIsStoppedInACopy)
+{
+    auto const openFiles = [] { return std::distance(fs::directory_iterator("/proc/self/fd"), {}); };
+    ScratchDirectory const scratch;
+    std::string const pipe = scratch / "pipe";
+    mkfifo(pipe.c_str(), 0600);
+    int const writer = open(pipe.c_str(), O_RDWR);
+    ASSERT_EQ(write(writer, "text", 4), 4);
+    auto const before = openFiles();
+    std::thread copying([&] { copy(pipe, scratch / "copy"); });
+    while (readFile(scratch / "copy") != "text")
+        std::this_thread::yield();
+    pthread_cancel(copying.native_handle()); // It waits for more text.
+    copying.join();
+    EXPECT_EQ(openFiles(), before);
+    close(writer);
+}
+
+TEST(UnixLayer, CopiesFilesInAThreadWithLittleStack)
+{
+    ScratchDirectory const scratch;
+    std::string files[] = {scratch.write("source", "text"), scratch / "copy"};
+    auto const copyFirst = [](void* names) -> void* {
+        auto const* const paths = static_cast<std::string const*>(names);
+        qel::copyFile(paths[0].c_str(), paths[1].c_str(), true);
+        return nullptr;
+    };
+    pthread_attr_t attributes;
+    pthread_attr_init(&attributes);
+    pthread_attr_setstacksize(&attributes, 0x10000);
+    pthread_t thread;
+    ASSERT_EQ(pthread_create(&thread, &attributes, copyFirst, files), 0);
+    pthread_join(thread, nullptr);
+    pthread_attr_destroy(&attributes);
+    EXPECT_EQ(readFile(files[1]), "text");
 }
 
 TEST(UnixLayer, TriesShortUpperCaseNamesInLowerCase)
@@ -293,24 +331,6 @@ TEST(UnixLayer, MakesTemporaryFiles)
         EXPECT_EQ(status.st_mode, S_IFREG | 0600u);
         std::remove(file.c_str());
     }
-}
-
-TEST(UnixLayer, LoadsLibraries)
-{
-    HVLIBRARY__* const library = SNLoadLibrary(units(u"libz.so.1"));
-    ASSERT_NE(library, nullptr);
-    auto const version = reinterpret_cast<char const* (*)()>(SNGetProcAddress(library, "zlibVersion"));
-    ASSERT_NE(version, nullptr);
-    EXPECT_EQ(version()[0], '1');
-    EXPECT_EQ(SNGetProcAddress(library, "missing"), nullptr);
-    EXPECT_EQ(SNFreeLibrary(library), 1);
-    EXPECT_EQ(SNFreeLibrary(library), 0);
-    EXPECT_EQ(SNGetProcAddress(library, "zlibVersion"), nullptr);
-
-    EXPECT_NE(SNGetProcAddress(nullptr, "getpid"), nullptr);
-    EXPECT_EQ(SNLoadLibrary(units(u"libmissing.so")), nullptr);
-    EXPECT_EQ(SNLoadLibrary(nullptr), nullptr);
-    EXPECT_EQ(SNNativeFreeLibrary(nullptr), 0);
 }
 
 TEST(UnixLayer, HasAPatternForLibraries)

@@ -25,8 +25,7 @@ public:
 
     /// The code of the last fault, or 0.
     unsigned int fault() const { return m_fault; }
-    /// A place in the code of the library that crashed, or in an older one that its constructor called last. This may be another than the
-    /// one that was to be loaded, such as one that it needs.
+    /// An address in the code that crashed. It may lie in a library that the loaded one needs, or in an older one that was called last.
     void const* crashedCode() const { return m_crashedCode; }
 
     /// For the fault handler: makes `context` go on in the loader. Returns false when the thread must bail out, because it is elsewhere or

@@ -130,8 +130,7 @@ unsigned int codeOf(int signal)
 
 void handleFault(int signal, siginfo_t* info, void* context)
 {
-    // Win32VBailOut() jumps out of this handler. The signals that are blocked in here must be free again before, or the next fault would
-    // end the process.
+    // Win32VBailOut() jumps out of this handler. Unblock the signals before, or the next fault would end the process.
     sigset_t blocked;
     pthread_sigmask(SIG_SETMASK, &static_cast<ucontext_t*>(context)->uc_sigmask, &blocked);
     if (qel::LoaderCall::leaveLibrary(codeOf(signal), *static_cast<ucontext_t*>(context)))
@@ -139,23 +138,23 @@ void handleFault(int signal, siginfo_t* info, void* context)
     Win32VBailOut(codeOf(signal));
     pthread_sigmask(SIG_SETMASK, &blocked, nullptr);
 
-    struct sigaction& before = *savedAction(static_cast<unsigned int>(signal));
-    struct sigaction const saved = before;
+    auto const number = static_cast<unsigned int>(signal);
+    struct sigaction const saved = *savedAction(number);
+    // Only a signal that kill() or raise() has sent can be ignored. A real fault would happen again at once, for ever.
     bool const wasSent = info->si_code <= 0;
-    // Only a signal that was sent, by kill() or raise(), can be ignored. A real fault would happen again at once, for ever.
     if (saved.sa_handler == SIG_IGN && wasSent)
         return;
     if (saved.sa_handler != SIG_IGN && saved.sa_handler != SIG_DFL) {
-        if (saved.sa_flags & SA_RESETHAND) // It is called once. The next fault without a point ends the process.
-            before.sa_handler = SIG_DFL;
+        if (saved.sa_flags & SA_RESETHAND) // The host wants it called only once.
+            savedAction(number)->sa_handler = SIG_DFL;
         if (saved.sa_flags & SA_SIGINFO) {
             saved.sa_sigaction(signal, info, context);
             return;
         }
-        // Most handlers of this kind only report the fault, which would then happen again, for ever. So the process ends after them.
+        // Such a handler usually only reports the fault, which would happen again at once. So the process ends after it.
         saved.sa_handler(signal);
     }
-    // The signal is blocked in here: it ends the process when this handler returns.
+    // The signal is blocked in here, so it ends the process when this handler returns.
     std::signal(signal, SIG_DFL);
     std::raise(signal);
 }

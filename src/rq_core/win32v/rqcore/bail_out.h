@@ -76,9 +76,8 @@ bool areFaultsHandled();
 /// How many bail-outs there were in this thread. Each may have skipped destructors.
 unsigned int bailOutCount();
 
-/// Runs `body` and returns 0, or the code of a bail-out that ended it; for code 0 that is another one. The bail-out skips destructors, so
-/// nothing inside `body` may own anything: make owners outside. Of calls within each other only the first 50 have a point, or 20 without
-/// threads: a bail-out further in ends the last of these.
+/// Runs `body` and returns 0, or the code of the bail-out that ended it, which is never 0. A bail-out skips destructors, so nothing inside
+/// `body` may own anything: make owners outside. Don't nest more than 50 calls, or 20 without threads: those further in catch no bail-out.
 template<typename Body>
 unsigned int protectedCall(Body&& body, char const* file = __builtin_FILE(), int line = __builtin_LINE())
 {

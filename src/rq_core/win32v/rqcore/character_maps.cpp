@@ -105,6 +105,24 @@ bool hasPages(unsigned int source, unsigned int target)
     return (target & ALWAYS) == ALWAYS || (target & (CODE_PAGE | CHARSET_ONE_PAGE)) == CODE_PAGE;
 }
 
+/// The first target that has the character, or NO_TARGET.
+CharMapResult findTarget(CharMapRequest const& request, unsigned short character)
+{
+    for (unsigned short i = 0; i < request.targetCount; ++i) {
+        unsigned int const target = request.targets[i];
+        if (isUnicode(target))
+            return {i, character};
+        CharMapPair const* const pairs = qel::sortedUnicodeMap(target);
+        if (!pairs)
+            continue;
+        CharMapPair const* const pair = std::lower_bound(
+            pairs, pairs + CODES, character, [](CharMapPair const& p, unsigned short wanted) { return p.character < wanted; });
+        if (pair != pairs + CODES && pair->character == character)
+            return {i, target & CHARSET_AS_UNICODE ? character : pair->code};
+    }
+    return {NO_TARGET, 0};
+}
+
 /// Finds out what becomes of the codes of one page. The first target that has a character keeps it.
 class PageMapper {
 public:
@@ -114,6 +132,7 @@ public:
     void run(CharMapResult* results);
 
 private:
+    bool isLeftOut(CharMapPair const&) const;
     void take(unsigned int low, unsigned int index, unsigned int code);
     void takeCodes(unsigned int index);
     void takeCharacters(unsigned int index);
@@ -174,6 +193,12 @@ void PageMapper::run(CharMapResult* results)
         take(low, m_replacement.target, m_replacement.code);
 }
 
+/// A map has the character 0 for the codes that it leaves out. Only code 0 can really stand for it.
+bool PageMapper::isLeftOut(CharMapPair const& pair) const
+{
+    return pair.character == 0 && (m_pageCode | pair.code) != 0;
+}
+
 void PageMapper::take(unsigned int low, unsigned int index, unsigned int code)
 {
     if (m_results[low].target != NO_TARGET)
@@ -194,8 +219,10 @@ void PageMapper::takeCodes(unsigned int index)
 
 void PageMapper::takeCharacters(unsigned int index)
 {
-    for (CharMapPair const& pair : m_characters)
-        take(pair.code, index, pair.character);
+    for (CharMapPair const& pair : m_characters) {
+        if (!isLeftOut(pair))
+            take(pair.code, index, pair.character);
+    }
 }
 
 void PageMapper::takeCommon(unsigned int index)
@@ -224,7 +251,7 @@ void PageMapper::takeCommon(unsigned int index, unsigned int mapId, unsigned int
         candidate = std::find_if(candidate, end, [&pair](CharMapPair const& c) { return c.character >= pair.character; });
         if (candidate == end)
             return;
-        if (candidate->character == pair.character)
+        if (candidate->character == pair.character && !isLeftOut(pair))
             take(pair.code, index, asUnicode ? pair.character : ((mapId & 0xFF) << 8 | candidate->code) & codeMask);
     }
 }
@@ -236,10 +263,12 @@ void PageMapper::takePlainQuotes()
     if (m_source != CHARSET_MACINTOSH_ROMAN && !(m_source & WITH_QUOTES))
         return;
     for (CharMapPair const& pair : m_characters) {
-        if (pair.character == 0x2018 || pair.character == 0x2019)
-            take(pair.code, m_replacement.target, '\'');
-        else if (pair.character == 0x201C || pair.character == 0x201D)
-            take(pair.code, m_replacement.target, '"');
+        bool const isSingle = pair.character == 0x2018 || pair.character == 0x2019;
+        if (!isSingle && pair.character != 0x201C && pair.character != 0x201D)
+            continue;
+        CharMapResult const plain = findTarget(m_request, isSingle ? '\'' : '"');
+        if (plain.target != NO_TARGET)
+            take(pair.code, plain.target, plain.code);
     }
 }
 
@@ -247,24 +276,6 @@ bool isEqual(CharMapRequest const& a, CharMapRequest const& b)
 {
     return a.targetCount == b.targetCount && a.source == b.source && a.tag == b.tag && a.unmappable == b.unmappable
         && std::equal(a.targets, a.targets + a.targetCount, b.targets);
-}
-
-/// The first target that has the character, or NO_TARGET.
-CharMapResult findTarget(CharMapRequest const& request, unsigned short character)
-{
-    for (unsigned short i = 0; i < request.targetCount; ++i) {
-        unsigned int const target = request.targets[i];
-        if (isUnicode(target))
-            return {i, character};
-        CharMapPair const* const pairs = qel::sortedUnicodeMap(target);
-        if (!pairs)
-            continue;
-        CharMapPair const* const pair = std::lower_bound(
-            pairs, pairs + CODES, character, [](CharMapPair const& p, unsigned short wanted) { return p.character < wanted; });
-        if (pair != pairs + CODES && pair->character == character)
-            return {i, target & CHARSET_AS_UNICODE ? character : pair->code};
-    }
-    return {NO_TARGET, 0};
 }
 
 /// What stands for characters that no target has.

@@ -29,7 +29,7 @@ constexpr unsigned int CHUNK_SHIFT = 12;
 constexpr unsigned int SLOT_SHIFT = 4;
 
 constexpr unsigned int MOST_CHUNKS = std::extent_v<decltype(HandlePool::chunks)>;
-constexpr unsigned int SLOTS = std::extent_v<decltype(HandleChunk::slots)>;
+constexpr unsigned int SLOTS = std::extent_v<decltype(HandleChunk::entries)>;
 constexpr unsigned int USER_WORDS = std::extent_v<decltype(HandleSlot::userData)>;
 /// Handle numbers are used again, so a chain of parents can lead back to its start. Searches stop after this many.
 constexpr int MOST_ANCESTORS = 65536;
@@ -124,7 +124,7 @@ bool addChunk(HandlePool* pool, unsigned int type)
     std::memset(chunk, 0, sizeof *chunk);
     chunk->block = SYSNativeHandle(chunk);
     chunk->type = type;
-    chunk->slotsAddress = chunk->slots;
+    chunk->slotsAddress = chunk->entries;
     chunk->inUseAddress = chunk->inUse;
     store(pool->chunks[pool->chunkCount], chunk);
     store(pool->chunkCount, pool->chunkCount + 1);
@@ -195,7 +195,7 @@ void HandlePoolDeinit(HandlePool* pool)
         if (!chunk)
             continue;
         if (chunk->type == HANDLE_MEMORY) {
-            for (HandleSlot const& slot : chunk->slots) {
+            for (HandleSlot const& slot : chunk->entries) {
                 auto* const memory = static_cast<HVMEM__*>(slot.userData[0]);
                 for (unsigned int locks = slot.useCount; locks > 0; --locks)
                     SYSNativeUnlock(memory);
@@ -218,7 +218,7 @@ void* HandlePoolCreateHandle(HandlePool* pool, unsigned int type)
         chunk.used = SLOTS;
         return nullptr;
     }
-    chunk.slots[slot].type = type;
+    chunk.entries[slot].type = type;
     setInUse(chunk, slot, true);
     return toHandle(index, slot);
 }
@@ -229,7 +229,7 @@ void HandlePoolDestroyHandle(HandlePool* pool, void* handle)
     HandleChunk* const chunk = findChunk(pool, number);
     if (!chunk)
         return;
-    chunk->slots[slotOf(number)] = {};
+    chunk->entries[slotOf(number)] = {};
     setInUse(*chunk, slotOf(number), false);
     RoomHint& hint = roomHint(chunk->type);
     if (pool == gWin32VCommonHandlePool && hint.type == chunk->type)
@@ -240,7 +240,7 @@ HandleSlot* HandlePoolGetHandlePointer(HandlePool* pool, void* handle)
 {
     unsigned int const number = qel::handleNumber(handle);
     HandleChunk* const chunk = findChunk(pool, number);
-    return chunk ? &chunk->slots[slotOf(number)] : nullptr;
+    return chunk ? &chunk->entries[slotOf(number)] : nullptr;
 }
 
 void* HandlePoolFindHandle(HandlePool* pool, unsigned int word, unsigned int type, void const* value)
@@ -252,7 +252,7 @@ void* HandlePoolFindHandle(HandlePool* pool, unsigned int word, unsigned int typ
         if (!chunk || chunk->type != type)
             continue;
         for (unsigned int slot = 0; slot < SLOTS; ++slot) {
-            if (load(chunk->slots[slot].userData[word]) == value && isInUse(*chunk, slot))
+            if (load(chunk->entries[slot].userData[word]) == value && isInUse(*chunk, slot))
                 return toHandle(index, slot);
         }
     }

@@ -41,7 +41,7 @@ struct HandleSlot {
 struct HandleChunk {
     HVMEM__* block;
     unsigned int type;
-    HandleSlot slots[256];
+    HandleSlot entries[256];
     unsigned int inUse[8]; ///< a bit a slot, the highest first
     HandleSlot* slotsAddress;
     unsigned int* inUseAddress;
@@ -49,7 +49,7 @@ struct HandleChunk {
     unsigned int nextFresh; ///< the lowest slot that was never handed out
 };
 // Other libraries look up `functions` themselves, so these numbers must not change.
-static_assert(offsetof(HandleSlot, functions) == 0 && sizeof(HandleSlot) == 72 && offsetof(HandleChunk, slots) == 16);
+static_assert(offsetof(HandleSlot, functions) == 0 && sizeof(HandleSlot) == 72 && offsetof(HandleChunk, entries) == 16);
 
 struct HandlePool {
     HandleChunk* chunks[65536];

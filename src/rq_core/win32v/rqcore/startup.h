@@ -18,7 +18,7 @@ class CriticalSection;
 //
 // Threads may start it at the same time; each call returns when everything is ready. No thread may use the runtime during and after the
 // last stop, which also forgets what the host has set. So if your threads start and stop it, start it once more in the host and keep that
-// use.
+// use. Fork only while the other threads are idle: a lock that one of them holds stays taken in the child.
 //
 // Hash tables, vectors and other handles that were made before the first start stay good. The last stop ends all handles. It also unloads
 // the libraries of output solutions and components, and those of DynamicFunction, except one whose own code makes this stop and those that

@@ -4,32 +4,28 @@
 #include "rq_core/util/Date.h"
 #include "rq_core/util/outgoing_text.h"
 #include "rq_core/util/utf16_text.h"
-#include "rq_core/win32v/rqcore/LoaderCall.h"
 #include "rq_core/win32v/rqcore/SystemPath.h"
-#include "rq_core/win32v/rqcore/bail_out.h"
-#include "rq_core/win32v/rqcore/critical_sections.h"
-#include "rq_core/win32v/rqcore/global_data.h"
+#include "rq_core/win32v/rqcore/handle_pool.h"
 #include "rq_core/win32v/rqcore/memory.h"
 
 #include <dirent.h>
 #include <dlfcn.h>
 #include <fcntl.h>
-#include <link.h>
 #include <sys/stat.h>
 #include <unistd.h>
-#include <unwind.h>
 
 #include <algorithm>
-#include <bit>
 #include <cerrno>
 #include <climits>
 #include <cstdio>
 #include <cstdlib>
 #include <cstring>
 #include <iterator>
+#include <memory>
+#include <new>
 #include <string_view>
 #include <tuple>
-#include <vector>
+#include <utility>
 
 using qel::CopyResult;
 using qel::fileNameIn;
@@ -45,6 +41,7 @@ constexpr std::size_t TEMPORARY_PATH_SIZE = 260;
 constexpr std::size_t TEMPORARY_PREFIX_SIZE = 5 + 1;
 
 constexpr std::size_t MOST_COPIED_AT_ONCE = 1 << 30;
+constexpr std::size_t BLOCK_SIZE = 0x10000;
 
 constexpr unsigned int LIBRARY_SPEC_SIZE = 4096;
 constinit unsigned short s_librarySpec[LIBRARY_SPEC_SIZE]{};
@@ -89,19 +86,45 @@ bool foldShortName(char* name)
     return true;
 }
 
+/// An open file. Close it with close(): that may fail, and a thread that is cancelled in a destructor ends the program. The destructor only
+/// closes what a cancelled thread has left open.
+class Descriptor {
+public:
+    explicit Descriptor(int number)
+        : m_number(number)
+    {
+    }
+    Descriptor(Descriptor const&) = delete;
+    Descriptor& operator=(Descriptor const&) = delete;
+    ~Descriptor()
+    {
+        if (m_number >= 0)
+            ::close(m_number);
+    }
+
+    operator int() const { return m_number; }
+    int close() { return ::close(std::exchange(m_number, -1)); }
+
+private:
+    int m_number;
+};
+
 CopyResult copyBytes(int from, int to)
 {
     // The system copies fastest by itself, where it can. It says neither why it stopped nor whether it could: the loop below copies what is
     // left and meets the error, if there is one.
     while (copy_file_range(from, nullptr, to, nullptr, MOST_COPIED_AT_ONCE, 0) > 0) { }
 
-    char block[0x10000];
+    // On the heap: some threads have less stack than this.
+    std::unique_ptr<char[]> const block(new (std::nothrow) char[BLOCK_SIZE]);
+    if (!block)
+        return CopyResult::NOT_READ;
     for (;;) {
-        ssize_t const size = TEMP_FAILURE_RETRY(read(from, block, sizeof block));
+        ssize_t const size = TEMP_FAILURE_RETRY(read(from, block.get(), BLOCK_SIZE));
         if (size <= 0)
             return size == 0 ? CopyResult::COPIED : CopyResult::NOT_READ;
         for (ssize_t done = 0; done < size;) {
-            ssize_t const written = TEMP_FAILURE_RETRY(write(to, block + done, static_cast<std::size_t>(size - done)));
+            ssize_t const written = TEMP_FAILURE_RETRY(write(to, block.get() + done, static_cast<std::size_t>(size - done)));
             if (written < 0)
                 return CopyResult::NOT_WRITTEN;
             done += written;
@@ -125,7 +148,7 @@ CopyResult copyOpenFile(int source, char const* to, bool overwrite)
 
     // Devices and pipes take what is written to them. Else there must be nothing, not even a link that leads nowhere.
     int const exclusive = overwrite || (isThere && !S_ISREG(old.st_mode)) ? 0 : O_EXCL;
-    int const destination = open(to, O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC | exclusive, (from.st_mode & 0777) | S_IWUSR);
+    Descriptor destination(open(to, O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC | exclusive, (from.st_mode & 0777) | S_IWUSR));
     if (destination < 0)
         return CopyResult::NO_DESTINATION;
     struct stat made;
@@ -133,7 +156,7 @@ CopyResult copyOpenFile(int source, char const* to, bool overwrite)
     CopyResult result = copyBytes(source, destination);
     int error = errno;
     // Some file systems report a full disk only here.
-    if (close(destination) != 0 && result == CopyResult::COPIED) {
+    if (destination.close() != 0 && result == CopyResult::COPIED) {
         result = CopyResult::NOT_WRITTEN;
         error = errno;
     }
@@ -268,19 +291,6 @@ AbsolutePath findTechnologyDirectory()
 /// Looks for the directory while the library is loaded: a relative path leads elsewhere once the current directory has changed.
 [[maybe_unused]] char const* const s_foundAtLoad = qel::technologyDirectory();
 
-/// When `size` is too small, it becomes the size that is needed, and the result is false.
-bool writeTechnologyDirectory(unsigned short* directory, unsigned int& size)
-{
-    char const* const path = qel::technologyDirectory();
-    auto const needed = static_cast<unsigned int>(std::strlen(path) + 1);
-    if (size < needed) {
-        size = needed;
-        return false;
-    }
-    SPBytesToString(directory, path);
-    return true;
-}
-
 bool makeTemporaryFile(char const* directory, char const* prefix, char (&path)[TEMPORARY_PATH_SIZE])
 {
     std::size_t const length = std::strlen(directory);
@@ -294,143 +304,6 @@ bool makeTemporaryFile(char const* directory, char const* prefix, char (&path)[T
         return false;
     close(file);
     return true;
-}
-
-/// Whether a library ends too early, as while it is being copied. The loader would crash in the middle of it, with its lock taken.
-bool isCutOff(char const* path)
-{
-    int const file = open(path, O_RDONLY | O_CLOEXEC);
-    struct stat status;
-    ElfW(Ehdr) header;
-    bool isCut = false;
-    if (pread(file, &header, sizeof header, 0) == sizeof header && header.e_phentsize == sizeof(ElfW(Phdr)) && fstat(file, &status) == 0) {
-        auto const size = static_cast<std::size_t>(status.st_size);
-        for (std::size_t i = 0; i < header.e_phnum && !isCut; ++i) {
-            ElfW(Phdr) part;
-            auto const place = static_cast<off_t>(header.e_phoff + i * sizeof part);
-            isCut = pread(file, &part, sizeof part, place) != sizeof part || part.p_offset > size || part.p_filesz > size - part.p_offset;
-        }
-    }
-    close(file);
-    return isCut;
-}
-
-/// dlopen() that ends in std::terminate() when an exception leaves a static object, since the loader would stay locked after it. In code of
-/// g++ the functions of the loader are still on the stack then, so the fault handler finds them.
-void* openWithoutExceptions(char const* file) noexcept
-{
-    // The compiler sees that dlopen() is declared as if it never threw. Through this pointer it must expect an exception.
-    void* (*volatile load)(char const*, int) = dlopen;
-    return load(file, RTLD_LAZY);
-}
-
-/// A library that can't be used, since it or one that it needs has crashed while they were loaded.
-struct CrashedLibrary {
-    void* library; ///< It stays in memory, so no other gets its handle.
-    unsigned int fault;
-    CrashedLibrary* next;
-};
-constinit CrashedLibrary* s_crashedLibraries = nullptr;
-
-/// Null when no such library is loaded.
-void* findLoaded(char const* file)
-{
-    return dlopen(file, RTLD_LAZY | RTLD_NOLOAD);
-}
-
-/// Calls `visit` with each library that this one needs.
-template<typename Visit>
-void visitNeeded(void* library, Visit visit)
-{
-    link_map* file;
-    dlinfo(library, RTLD_DI_LINKMAP, &file);
-    ElfW(Dyn) const* names = file->l_ld;
-    while (names->d_tag != DT_STRTAB)
-        ++names;
-    for (ElfW(Dyn) const* entry = file->l_ld; entry->d_tag != DT_NULL; ++entry) {
-        if (entry->d_tag != DT_NEEDED)
-            continue;
-        if (void* const needed = findLoaded(std::bit_cast<char const*>(names->d_un.d_ptr + entry->d_un.d_val))) {
-            dlclose(needed); // It stays as long as `library`.
-            visit(needed);
-        }
-    }
-}
-
-/// Returns the code with which the library, or one that it needs, has crashed before, or 0.
-unsigned int firstFault(void* library)
-{
-    std::vector<void*> libraries{library};
-    for (std::size_t i = 0; i < libraries.size(); ++i) {
-        for (CrashedLibrary const* crashed = s_crashedLibraries; crashed; crashed = crashed->next) {
-            if (crashed->library == libraries[i])
-                return crashed->fault;
-        }
-        visitNeeded(libraries[i], [&](void* needed) {
-            if (std::find(libraries.begin(), libraries.end(), needed) == libraries.end())
-                libraries.push_back(needed);
-        });
-    }
-    return 0;
-}
-
-/// Whether the loader has mapped the file with the library or after it.
-bool isAsNew(link_map const* file, void* library)
-{
-    link_map* first;
-    dlinfo(library, RTLD_DI_LINKMAP, &first);
-    std::vector<ElfW(Addr)> files; // in the order in which they were mapped
-    auto const add = [](dl_phdr_info* each, std::size_t, void* all) {
-        static_cast<decltype(files)*>(all)->push_back(each->dlpi_addr);
-        return 0;
-    };
-    dl_iterate_phdr(add, &files);
-    return std::find(std::find(files.begin(), files.end(), first->l_addr), files.end(), file->l_addr) != files.end();
-}
-
-/// Returns the code with which the library, or one that it needs, crashed now or before, or 0.
-unsigned int crashBehind(void* library, qel::LoaderCall const& call)
-{
-    if (call.fault() == 0)
-        return library && s_crashedLibraries ? firstFault(library) : 0;
-    Dl_info crashed;
-    void* file;
-    void* cause = nullptr;
-    // A constructor may have left the stack when it makes its last call. An older library that it calls then, such as libc, is sound.
-    if (library && dladdr1(call.crashedCode(), &crashed, &file, RTLD_DL_LINKMAP) != 0 && isAsNew(static_cast<link_map*>(file), library))
-        cause = findLoaded(crashed.dli_fname);
-    for (void* const each : {library, cause}) {
-        if (each)
-            s_crashedLibraries = new CrashedLibrary{each, call.fault(), s_crashedLibraries};
-    }
-    return call.fault();
-}
-
-/// Whether the library must stay: because one of its functions is still running in this thread, further up the stack, or because the
-/// process is ending and static objects may still call it.
-///
-/// A library often stops the runtime that it has started, and the last stop frees the libraries of components and output solutions, so this
-/// does happen. To keep all of them until the process ends would be simpler. But while a library is loaded, the loader returns it for any
-/// new file with the same path: a host could not replace a plug-in and start the runtime again.
-bool isStillNeeded(void* library)
-{
-    struct Search {
-        link_map* library = nullptr;
-        bool isNeeded = false;
-    } search;
-    dlinfo(library, RTLD_DI_LINKMAP, &search.library);
-    auto const look = [](_Unwind_Context* frame, void* data) {
-        auto& [wanted, isNeeded] = *static_cast<Search*>(data);
-        // The return address can be the first byte of the next function. One byte before it is still the caller.
-        auto* const call = reinterpret_cast<void*>(_Unwind_GetIP(frame) - 1);
-        Dl_info function;
-        void* caller;
-        if (dladdr1(call, &function, &caller, RTLD_DL_LINKMAP) != 0)
-            isNeeded = isNeeded || caller == wanted || (function.dli_sname && std::strcmp(function.dli_sname, "exit") == 0);
-        return _URC_NO_REASON;
-    };
-    _Unwind_Backtrace(look, &search);
-    return search.isNeeded;
 }
 
 }
@@ -524,15 +397,18 @@ HVSEARCH__* SNFindFirstFileInLibPath(unsigned short const* pattern, SNFindRecord
 {
     char const* const base = qel::technologyDirectory();
     HVSEARCH__* const search = *base ? findFirst(base, fileNameIn(pattern), found) : nullptr;
-    if (search && directory)
-        writeTechnologyDirectory(directory, *size);
+    if (search && directory && SNGetTechDir(directory, *size) == 0)
+        *size = static_cast<unsigned int>(std::strlen(base) + 1);
     return search;
 }
 
 unsigned int SNGetTechDir(unsigned short* directory, unsigned int size)
 {
-    unsigned int room = size;
-    return *qel::technologyDirectory() && writeTechnologyDirectory(directory, room) ? size : 0;
+    char const* const path = qel::technologyDirectory();
+    if (!*path || std::strlen(path) >= size)
+        return 0;
+    SPBytesToString(directory, path);
+    return size;
 }
 
 unsigned short* SNGetLibrarySpec()
@@ -569,80 +445,6 @@ unsigned int SNGetTempFileName(unsigned short const* directory, unsigned short c
     return SPStringLength(SPBytesToString(path, made));
 }
 
-void* SNNativeLoadLibrary(unsigned short const* path)
-{
-    SystemPath const file(path);
-    int const error = errno;
-    if (isCutOff(file)) {
-        errno = ENOEXEC;
-        return nullptr;
-    }
-    errno = error;
-    if (!*file) // The loader would return the program itself.
-        return nullptr;
-    return qel::areFaultsHandled() ? openWithoutExceptions(file) : dlopen(file, RTLD_LAZY);
-}
-
-void* SNNativeGetProcAddress(void* library, char const* name)
-{
-    return dlsym(library, name);
-}
-
-int SNNativeFreeLibrary(void* library)
-{
-    if (!library)
-        return 0;
-    if (!isStillNeeded(library))
-        dlclose(library);
-    return 1;
-}
-
-HVLIBRARY__* SNLoadLibrary(unsigned short const* path)
-{
-    unsigned int fault;
-    return qel::loadLibrary(path, fault);
-}
-
-HVLIBRARY__* qel::loadLibrary(unsigned short const* path, unsigned int& fault)
-{
-    void* library = nullptr;
-    LoaderCall call;
-    {
-        SectionGuard const lock(gGlobalBlock.libraryLock);
-        fault = protectedCall([&] { library = SNNativeLoadLibrary(path); });
-        // Still locked, since the loader gives the half initialised library to the next thread.
-        if (fault == 0)
-            fault = crashBehind(library, call);
-    }
-    if (!library || fault != 0)
-        return nullptr;
-    auto* const handle = static_cast<HVLIBRARY__*>(Win32VCreateHandle(nullptr, HANDLE_LIBRARY));
-    if (handle)
-        Win32VSetHandleUserData(handle, 0, library);
-    else
-        SNNativeFreeLibrary(library);
-    return handle;
-}
-
-void* SNGetProcAddress(HVLIBRARY__* handle, char const* name)
-{
-    if (!handle)
-        return SNNativeGetProcAddress(RTLD_DEFAULT, name);
-    void* const library = qel::recordOf(handle, HANDLE_LIBRARY);
-    return library ? SNNativeGetProcAddress(library, name) : nullptr;
-}
-
-int SNFreeLibrary(HVLIBRARY__* handle)
-{
-    void* const library = qel::recordOf(handle, HANDLE_LIBRARY);
-    if (!library)
-        return 0;
-    qel::LoaderCall call;
-    qel::lockedCall(gGlobalBlock.libraryLock, [&] { SNNativeFreeLibrary(library); });
-    Win32VDestroyHandle(handle);
-    return 1;
-}
-
 unsigned int SNGetTempPath(unsigned int, unsigned short*)
 {
     return 0;
@@ -677,12 +479,12 @@ char const* qel::technologyDirectory()
 
 CopyResult qel::copyFile(char const* from, char const* to, bool overwrite)
 {
-    int const source = open(from, O_RDONLY | O_CLOEXEC);
+    Descriptor source(open(from, O_RDONLY | O_CLOEXEC));
     if (source < 0)
         return CopyResult::NO_SOURCE;
     CopyResult const result = copyOpenFile(source, to, overwrite);
     int const error = errno;
-    close(source);
+    source.close();
     errno = error;
     return result;
 }

@@ -112,6 +112,34 @@ TEST(SqliteDatabase, WaitsAMomentForOthers)
     writer->close();
 }
 
+TEST(SqliteDatabase, CanBeUsedAfterAThreadWasStoppedInIt)
+{
+    ScratchDirectory const directory;
+    std::string const path = directory / "fonts.db";
+    auto const writer = connect(path, 6);
+    auto const shared = connect(path, 6);
+    String const create("CREATE TABLE fonts (size)");
+    String const lock("BEGIN EXCLUSIVE");
+    String const unlock("COMMIT");
+    writer->queryCreate(&create);
+    PlainCommand command("INSERT INTO fonts VALUES (7)");
+    String const insert("INSERT INTO fonts VALUES (8)");
+    for (bool const isCommand : {true, false}) {
+        writer->queryCreate(&lock);
+        std::thread adding([&] {
+            while (true)
+                isCommand ? void(shared->execCmd(&command, nullptr)) : void(shared->queryCreate(&insert));
+        });
+        std::this_thread::sleep_for(std::chrono::milliseconds(20)); // until it waits for the lock
+        pthread_cancel(adding.native_handle());
+        writer->queryCreate(&unlock);
+        adding.join();
+        EXPECT_EQ(shared->queryCreate(&insert), 0);
+    }
+    EXPECT_EQ(shared->close(), 0);
+    EXPECT_EQ(writer->close(), 0);
+}
+
 TEST(SqliteDatabase, CanBeAskedAfterItsEnd)
 {
     TestDatabase database;

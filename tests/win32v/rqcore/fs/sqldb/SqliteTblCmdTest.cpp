@@ -71,6 +71,54 @@ TEST(SqliteTblCmd, MakesTables)
     EXPECT_TRUE(command.isIfNotExists());
 }
 
+TEST(SqliteTblCmd, TakesDerivedClasses)
+{
+    struct Key : SqlitePkDataCol {
+        Key()
+            : SqlitePkDataCol(DB_INTEGER, NewText("pk"))
+        {
+        }
+    };
+    struct Reference : SqliteFkDataCol {
+        Reference()
+            : SqliteFkDataCol(DB_REAL, NewText("fk"))
+        {
+        }
+    };
+    struct Size : SqliteDataCol {
+        Size()
+            : SqliteDataCol(DB_INTEGER, NewText("size"))
+        {
+        }
+    };
+    struct Name : SqliteDataCol { // knows that its virtual base is its own to construct
+        Name()
+            : DbTblCol(DB_BLOB, NewText("name"))
+            , SqliteDataCol(DB_UNSET, nullptr)
+        {
+        }
+    };
+    struct Fonts : SqliteTblCmd {
+        Fonts()
+            : SqliteTblCmd(NewText("fonts"))
+        {
+        }
+    } fonts;
+    struct Row : SqliteInsertCmd {
+        Row()
+            : SqliteInsertCmd(NewText("fonts"))
+        {
+        }
+    } row;
+    add(fonts, new Key);
+    add(fonts, new Reference);
+    add(fonts, new Size);
+    add(fonts, new Name);
+    EXPECT_EQ(taken(fonts.makeSqlStr()), "CREATE TABLE IF NOT EXISTS fonts(pk INTEGER PRIMARY KEY , fk REAL, size INTEGER, name BLOB);");
+    EXPECT_EQ(fonts.getCmdName(), SQLCOMMAND_CREATE_TABLE);
+    EXPECT_EQ(row.getCmdName(), SQLCOMMAND_INSERT);
+}
+
 TEST(SqliteTblCmd, TakesAnyNameForAName)
 {
     struct {

@@ -1,5 +1,6 @@
 #include "rq_core/win32v/rqcore/fs/sqldb/DbRecSet.h"
 
+#include "rq_core/util/NoCancellation.h"
 #include "rq_core/win32v/rqcore/fs/sqldb/AliasElement.h"
 
 #include <sqlite3.h>
@@ -37,6 +38,7 @@ int readColumn(Read read, sqlite3_stmt* statement, unsigned int column, Out* out
 
 void FinalizeStatement::operator()(sqlite3_stmt* statement) const
 {
+    NoCancellation const guard;
     sqlite3_finalize(statement);
 }
 
@@ -104,6 +106,8 @@ int DbSqliteRecSet::skipRow()
         return NO_STATEMENT;
     if (m_end != 0)
         return m_end;
+    pthread_testcancel(); // Stopped inside SQLite, a thread would leave a lock taken.
+    NoCancellation const guard;
     int const code = sqlite3_step(m_statement.get());
     if (code != DB_ROW)
         m_end = code;
@@ -113,6 +117,7 @@ int DbSqliteRecSet::skipRow()
 int DbSqliteRecSet::resetRecSet()
 {
     m_end = 0;
+    NoCancellation const guard;
     return sqlite3_reset(m_statement.get());
 }
 
@@ -125,6 +130,7 @@ int DbSqliteRecSet::repeat(AliasElement& value)
 
 int DbSqliteRecSet::finalizeSet()
 {
+    NoCancellation const guard;
     return sqlite3_finalize(m_statement.release());
 }
 

@@ -30,7 +30,7 @@ public:
     virtual int getDataAtRowIndex(unsigned int column, int* out) = 0;
     virtual int getDataAtRowIndex(unsigned int column, double* out) = 0;
     virtual int getDataAtRowIndex(unsigned int column, float* out) = 0;
-    /// The bytes hold until the next row.
+    /// The bytes are good until the next row, or until the column is read as a WString.
     virtual int getDataAtRowIndex(unsigned int column, void const** out) = 0;
     /// Makes a text in UTF-8, which is yours. It is empty for NULL.
     virtual int getDataAtRowIndex(unsigned int column, String** out) = 0;

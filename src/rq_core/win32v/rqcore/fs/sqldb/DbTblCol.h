@@ -21,6 +21,13 @@ protected:
     }
 
     void initialize(DB_DATATYPE type, String** name);
+    /// For the constructors of columns: what they hand to this virtual base doesn't count in classes that are derived from them. If such a
+    /// class has given a name itself, it stays, with its type.
+    void initializeNew(DB_DATATYPE type, String** name)
+    {
+        if (!m_name)
+            initialize(type, name);
+    }
     /// The name and the type; null without a name.
     std::unique_ptr<String> definition(DB_DATATYPE defaultType);
 
@@ -32,10 +39,7 @@ protected:
 class SqliteDataCol : public virtual DbTblCol {
 public:
     SqliteDataCol() = default;
-    SqliteDataCol(DB_DATATYPE type, String** name)
-        : DbTblCol(type, name)
-    {
-    }
+    SqliteDataCol(DB_DATATYPE type, String** name) { initializeNew(type, name); }
     static SqliteDataCol* New(DB_DATATYPE type, String** name) { return new SqliteDataCol(type, name); }
 
     String* asSqlString() override;
@@ -59,10 +63,7 @@ private:
 class SqlitePkDataCol : public virtual DbTblCol {
 public:
     SqlitePkDataCol() = default;
-    SqlitePkDataCol(DB_DATATYPE type, String** name)
-        : DbTblCol(type, name)
-    {
-    }
+    SqlitePkDataCol(DB_DATATYPE type, String** name) { initializeNew(type, name); }
     static SqlitePkDataCol* New(DB_DATATYPE type, String** name) { return new SqlitePkDataCol(type, name); }
 
     String* asSqlString() override;
@@ -81,10 +82,7 @@ private:
 /// run "PRAGMA foreign_keys = ON" on the connection.
 class SqliteFkDataCol : public virtual DbTblCol {
 public:
-    SqliteFkDataCol(DB_DATATYPE type, String** name)
-        : DbTblCol(type, name)
-    {
-    }
+    SqliteFkDataCol(DB_DATATYPE type, String** name) { initializeNew(type, name); }
     static SqliteFkDataCol* New(DB_DATATYPE type, String** name) { return new SqliteFkDataCol(type, name); }
 
     String* asSqlString() override;

@@ -1,5 +1,6 @@
 #include "rq_core/win32v/rqcore/fs/sqldb/SqliteDatabase.h"
 
+#include "rq_core/util/NoCancellation.h"
 #include "rq_core/win32v/rqcore/unix_layer.h"
 
 #include <sqlite3.h>
@@ -26,6 +27,9 @@ SqliteDatabase::SqliteDatabase(String const& database, String const&, String con
     open();
 }
 
+// A thread that is cancelled inside SQLite leaves a lock of the whole process taken. So threads can be cancelled before its functions, but
+// not in them. A command's own functions stay outside of the guards: they may bail out, which skips destructors.
+
 int SqliteDatabase::open()
 {
     if (m_handle)
@@ -34,6 +38,8 @@ int SqliteDatabase::open()
         m_flags = SQLITE_OPEN_READONLY;
     if (m_name.length() == 0)
         m_name.append(technologyDirectory()).append("qel_font_metrics.db");
+    pthread_testcancel();
+    NoCancellation const guard;
     int const code = sqlite3_open_v2(m_name.value(), &m_handle, static_cast<int>(m_flags), nullptr);
     if (code == SQLITE_OK)
         sqlite3_busy_timeout(m_handle, PATIENCE);
@@ -44,6 +50,7 @@ int SqliteDatabase::open()
 
 int SqliteDatabase::close()
 {
+    NoCancellation const guard;
     sqlite3* const handle = std::exchange(m_handle, nullptr);
     int const code = sqlite3_close(handle);
     if (code != SQLITE_OK)
@@ -58,6 +65,8 @@ DbRecSet* SqliteDatabase::execCmd(SqlCommand* command, int* code)
     std::unique_ptr<sqlite3_stmt, FinalizeStatement> statement(prepared);
     if (result == SQLITE_OK)
         result = bindStatement(prepared, command);
+    pthread_testcancel();
+    NoCancellation const guard;
     if (result == SQLITE_OK)
         result = sqlite3_step(prepared);
     if (result == SQLITE_DONE)
@@ -72,6 +81,7 @@ DbRecSet* SqliteDatabase::execCmd(SqlCommand* command, int* code)
 int SqliteDatabase::prepareStatement(sqlite3_stmt** statement, SqlCommand* command)
 {
     std::unique_ptr<String> const sql(command ? command->makeSqlStr() : nullptr);
+    NoCancellation const guard;
     return sql ? sqlite3_prepare_v2(m_handle, sql->value(), sql->length(), statement, nullptr) : INCOMPLETE;
 }
 
@@ -82,6 +92,8 @@ int SqliteDatabase::bindStatement(sqlite3_stmt* statement, SqlCommand* command)
 
 int SqliteDatabase::queryCreate(String const* sql)
 {
+    pthread_testcancel();
+    NoCancellation const guard;
     sqlite3_stmt* statement = nullptr;
     int const code = sqlite3_prepare_v2(m_handle, sql->value(), sql->length() + 1, &statement, nullptr);
     if (code != SQLITE_OK)

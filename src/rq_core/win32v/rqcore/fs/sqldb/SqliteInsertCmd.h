@@ -4,13 +4,14 @@
 
 namespace qel {
 
-/// Adds a row to a table. Add a value for each column of the table, in their order.
+/// Adds a row to a table. Add a value for each column of the table, in their order. Many rows are added far faster between "BEGIN" and
+/// "COMMIT", which queryCreate() runs.
 class SqliteInsertCmd : public virtual SqlCommand {
 public:
     explicit SqliteInsertCmd(String** table)
-        : SqlCommand(SQLCOMMAND_INSERT)
-        , m_table(takeOver(table))
+        : m_table(takeOver(table))
     {
+        m_kind = SQLCOMMAND_INSERT;
     }
     static SqliteInsertCmd* New(String** table) { return new SqliteInsertCmd(table); }
 

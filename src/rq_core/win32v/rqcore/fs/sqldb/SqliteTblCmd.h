@@ -14,14 +14,11 @@ namespace qel {
 ///     database.queryCreate(sql.get());
 class SqliteTblCmd : public virtual SqlCommand {
 public:
-    SqliteTblCmd()
-        : SqlCommand(SQLCOMMAND_CREATE_TABLE)
-    {
-    }
+    SqliteTblCmd() { m_kind = SQLCOMMAND_CREATE_TABLE; }
     explicit SqliteTblCmd(String** table)
-        : SqlCommand(SQLCOMMAND_CREATE_TABLE)
-        , m_table(takeOver(table))
+        : SqliteTblCmd()
     {
+        m_table = takeOver(table);
     }
     static SqliteTblCmd* New(String** table) { return new SqliteTblCmd(table); }
 
