@@ -69,9 +69,6 @@ TTFFile::Identity TTFFile::FileId()
 
 unsigned int TTFFile::Length()
 {
-    // Inside a compressed table a WOFF file can't go to the end of the file.
-    if (auto* const woff = dynamic_cast<TTFWoff1File*>(this))
-        return woff->m_file->Length();
     if (m_length == 0) {
         unsigned int const position = Tell();
         if (Seek(0, FROM_END) != 0)
