@@ -111,6 +111,9 @@ public:
     bool isUnchanged() override;
     bool isFresh() override;
 
+    /// How often files couldn't be opened because the process, or the system, had no descriptor or no memory left.
+    static unsigned int shortages();
+
 private:
     explicit TTFDiskFile(char const* path)
         : TTFFile(DISK)
