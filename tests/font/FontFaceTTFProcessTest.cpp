@@ -119,6 +119,7 @@ TEST(FontLibraryMemory, TakesADocumentsFontInTheEnd)
     StartedRuntime const runtime(THREADMODEL_NONE, 0);
     std::string const bytes = NamedFont{"Book"}.bytes();
     InstalledFonts fonts({NamedFont{"Arial"}});
+    unsigned int const nameCount = fonts.map.m_nameMap.size();
     for (unsigned int const wanted : {7u, 0xFFFFFFFFu}) {
         int tries = 0;
         for (bool isShort = true; isShort; ++tries) {
@@ -132,6 +133,7 @@ TEST(FontLibraryMemory, TakesADocumentsFontInTheEnd)
                 add(fontBlock(bytes));
             EXPECT_EQ(fonts.map.sizeFontFace(), 2u);
             EXPECT_FALSE(runsOutOfMemory(0, [&] { EXPECT_EQ(fonts->removeFont(id), 1); })); // a document can always be closed
+            EXPECT_EQ(fonts.map.m_nameMap.size(), nameCount);
         }
         EXPECT_GT(tries, 10);
     }

@@ -5,6 +5,7 @@
 #include "win32v/rqcore/fs/MakeFontDatabase.h"
 
 #include <optional>
+#include <sys/resource.h>
 
 using qel::FontFace;
 using qel::UQFontFace;
@@ -71,4 +72,21 @@ TEST_F(FontLibraryDatabase, AsksAgainWhatALockedOneCouldNotTell)
     EXPECT_EQ(installed->map.provideFontStrike(&request), strike);
     EXPECT_STREQ(strike->face()->getFamilyName(), "DejaVu Serif");
     writer.close();
+}
+
+TEST(FontLibraryProcess, AsksAgainWhatItCouldNotReadWithoutADescriptor)
+{
+    StartedRuntime const runtime(THREADMODEL_NONE, 0);
+    InstalledFonts fonts({{"Plain"}, {"Cyrus", u"A\u0416"}});
+    GDIFONTINFOtag request = fontRequest("Plain");
+    request.requiredCharacter = u'\u0416';
+    rlimit old;
+    getrlimit(RLIMIT_NOFILE, &old);
+    rlimit const none{0, old.rlim_max};
+    setrlimit(RLIMIT_NOFILE, &none);
+    qel::FontStrike* const strike = fonts.map.provideFontStrike(&request);
+    EXPECT_STREQ(strike->face()->getFamilyName(), "Plain");
+    setrlimit(RLIMIT_NOFILE, &old);
+    EXPECT_EQ(fonts.map.provideFontStrike(&request), strike);
+    EXPECT_STREQ(strike->face()->getFamilyName(), "Cyrus");
 }

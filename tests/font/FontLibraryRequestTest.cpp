@@ -1,4 +1,5 @@
 #include "font/InstalledFonts.h"
+#include "rq_core/font/FontFaceTTF.h"
 #include "rq_core/font/UQFontFaceWhite.h"
 #include "rq_core/font/font_aliases.h"
 #include "rq_core/win32v/rqcore/hash_tables.h"
@@ -122,7 +123,8 @@ TEST(FontLibraryRequest, CountsOnlyWhatMattersForTheFace)
 TEST(FontLibraryRequest, LooksForAFaceWithTheCharacter)
 {
     StartedRuntime const runtime(THREADMODEL_NONE, 0);
-    InstalledFonts fonts({{"Plain"}, {"Plain", u"A", BOLD}, {"Cyrus", u"A\u0416"}, {"Signs", u"A\uE001"}});
+    std::vector<NamedFont> const installed = {{"Plain"}, {"Plain", u"A", BOLD}, {"Cyrus", u"A\u0416"}, {"Signs", u"A\uE001"}};
+    InstalledFonts fonts(installed);
     GDIFONTINFOtag const plain = fontRequest("Plain");
     GDIFONTINFOtag const bold = fontRequest("Plain", 700);
     struct {
@@ -137,8 +139,67 @@ TEST(FontLibraryRequest, LooksForAFaceWithTheCharacter)
         {withCharacter(bold, u'\u0416'), "Cyrus", UQFontFace::CHARACTER_SET_IN_OTHER_STYLE}, // better than a box
         {plain, "Plain", UQFontFace::EXACT_NAME},
     };
-    for (auto const& c : cases)
-        EXPECT_EQ(described(fonts.map.provideFontStrike(&c.request)->face()), std::pair(std::string(c.face), unsigned(c.type)));
+    for (auto const& c : cases) {
+        std::pair const expected(std::string(c.face), unsigned(c.type));
+        EXPECT_EQ(described(fonts.map.provideFontStrike(&c.request)->face()), expected);
+        EXPECT_EQ(described(InstalledFonts(installed)->findFontFace(&c.request)), expected); // also as the first request
+    }
+}
+
+TEST(FontLibraryRequest, LooksOnceForACharacterThatNoFontHas)
+{
+    static int looks; // into the characters of a font
+    struct Face : qel::FontFaceTTF {
+        using FontFaceTTF::FontFaceTTF;
+        unsigned short hasCharacter(unsigned short character) override
+        {
+            ++looks;
+            return FontFaceTTF::hasCharacter(character);
+        }
+    };
+    struct : qel::FontTrackerTTF {
+        FontFace* newFontFace(GDIFONTINFOtag const* info, TTFFont* font, int cmapIndex, int id) override
+        {
+            return new Face(info, font, cmapIndex, id);
+        }
+    } map;
+    StartedRuntime const runtime(THREADMODEL_NONE, 0);
+    ScratchDirectory const directory;
+    for (char name = 'a'; name < 'k'; ++name)
+        directory.write(name + std::string(".ttf"), NamedFont{{name}}.bytes());
+    FONTOPTIONSOStag options{};
+    directory.path().copy(options.fontDirectories, sizeof options.fontDirectories - 1);
+    std::unique_ptr<qel::FontLibrary> const fonts(qel::FontLibrary::New(options, &map));
+    auto const looksFor = [&](char const* name) {
+        looks = 0;
+        GDIFONTINFOtag const request = withCharacter(fontRequest(name), u'\u4E00');
+        EXPECT_STREQ(fonts->findFontFace(&request)->getFamilyName(), name);
+        return looks;
+    };
+    EXPECT_GE(looksFor("a"), 10);
+    EXPECT_EQ(looksFor("b"), 1);
+    EXPECT_EQ(looksFor("a"), 1);
+    // A new font may have it.
+    fonts->addFileFont(directory.write("new", NamedFont{"New", u"\u4E00"}.bytes()));
+    GDIFONTINFOtag const request = withCharacter(fontRequest("a"), u'\u4E00');
+    EXPECT_STREQ(fonts->findFontFace(&request)->getFamilyName(), "New");
+}
+
+TEST(FontLibraryRequest, KeepsTheLatestAnswersOnly)
+{
+    StartedRuntime const runtime(THREADMODEL_NONE, 0);
+    InstalledFonts const fonts({{.family = "Plain"}});
+    GDIFONTINFOtag const first = fontRequest("Plain", 0);
+    GDIFONTINFOtag key = first;
+    qel::FontLibrary::fixupInfo(&key);
+    FontFace* const face = fonts->findFontFace(&first);
+    for (unsigned int weight = 1; weight <= 10'000; ++weight) {
+        EXPECT_EQ(fonts->checkFontCache(key).face, face);
+        GDIFONTINFOtag const other = fontRequest("Plain", weight);
+        fonts->findFontFace(&other);
+    }
+    EXPECT_FALSE(fonts->checkFontCache(key).face);
+    EXPECT_EQ(fonts->findFontFace(&first), face);
 }
 
 TEST(FontLibraryRequest, GivesUnknownNamesAFaceForText)

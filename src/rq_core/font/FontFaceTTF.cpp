@@ -50,14 +50,14 @@ public:
 
     bool isReady() const { return m_isReady; }
     short size() const { return m_size; }
-    /// The width plus 0.5: casting it to an integer rounds it.
-    float exactWidth(unsigned int character) const
+    /// Casting it to an integer rounds the width.
+    float widthPlusHalf(unsigned int character) const
     {
         unsigned int const glyph = m_cmap.GetGlyphIdForChar(character | m_addedBits, m_platform, m_encoding);
         float const product = static_cast<float>(m_size) * static_cast<float>(static_cast<short>(m_hmtx.GetWidthForGlyph(glyph)));
         return static_cast<float>(double{product} / m_unitsPerEm + 0.5);
     }
-    short width(unsigned int character) const { return truncateTo<short>(exactWidth(character)); }
+    short width(unsigned int character) const { return truncateTo<short>(widthPlusHalf(character)); }
 
 private:
     bool m_isReady;
@@ -240,11 +240,6 @@ bool FontFaceTTF::isReadyToMeasure()
     });
 }
 
-float FontFaceTTF::getScaledCharWidth(unsigned short character, short size)
-{
-    return Ruler(*this, size).exactWidth(character);
-}
-
 short const* FontFaceTTF::widthPage(unsigned int index, Ruler const& ruler)
 {
     constexpr std::size_t MOST_SIZES = 64;
@@ -292,7 +287,7 @@ unsigned short FontFaceTTF::getFontCharWidths(unsigned short first, unsigned sho
 
 float FontFaceTTF::getFontCharWidth(unsigned short character, short size)
 {
-    return getTTFFont() ? getScaledCharWidth(character, size) : 0;
+    return getTTFFont() ? Ruler(*this, size).widthPlusHalf(character) : 0;
 }
 
 void FontFaceTTF::getFontInfo(GDIFONTINFOtag* info)

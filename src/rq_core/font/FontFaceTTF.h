@@ -200,8 +200,6 @@ private:
     /// Reads what widths need. False while the font's file can't be opened: then all widths seem to be 0.
     bool isReadyToMeasure();
     void fillTextMetrics(GDITEXTMETRICtag&, short size, TTFFont&);
-    /// The width plus 0.5. There must be a font.
-    float getScaledCharWidth(unsigned short character, short size);
     /// Null without memory. The ruler must be ready.
     short const* widthPage(unsigned int index, Ruler const&);
 

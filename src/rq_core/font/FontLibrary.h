@@ -6,6 +6,7 @@
 
 #include <array>
 #include <atomic>
+#include <bitset>
 #include <map>
 
 namespace qel {
@@ -56,6 +57,9 @@ struct FFINFO {
 /// One thread at a time may use a library and its font map. Several threads need a library each, and the runtime, started with its locks
 /// (startup.h) before the first library is made: libraries share some tables. A program with one thread can do without the runtime, but
 /// then must not start it later.
+///
+/// All libraries of a process share the substitutes from the database qel_font_metrics.db. For each character set they come from the fonts
+/// of the library that asked first, so give all libraries the same fonts.
 class FontLibrary {
 public:
     // Set-up and discovery (FontLibrary.cpp)
@@ -81,9 +85,7 @@ public:
     /// Searches the directories of the options. New() calls this. Each call registers all faces anew: for a font that was installed since,
     /// call addFileFont(), once.
     unsigned short getFaces();
-    /// Takes all fonts of a file, at most 1,024, but for those that lack a table. In the first two seconds after the file was written, a
-    /// font with wrong checksums takes a tenth of a second more, and is refused if another program writes to the file meanwhile. Requests
-    /// that were answered before keep their faces.
+    /// Takes all fonts of a file, at most 1,024, but for those that lack a table. Requests that were answered before keep their faces.
     unsigned short addFileFont(unsigned char const* path);
     unsigned short addFileFont(std::string const& path) { return addFileFont(reinterpret_cast<unsigned char const*>(path.c_str())); }
     /// The font and its file stay yours and must live as long as the font map: addFileFont() is easier. Throws the number 25 when the font
@@ -181,6 +183,8 @@ public:
     /// You may choose the id yourself, and ask for the font before you add it: until then you get an installed one. When the library
     /// chooses (for 0 or 0xFFFFFFFF), documents with the same font share it, so don't call setFontCharMap() for its faces.
     ///
+    /// Limit how many fonts you take from one document: each makes the next ones slower.
+    ///
     /// Returns 0; 15 without data or for the id 0xFFFFFFFE; 48 when the id is taken; 25 for what is no TrueType font or lacks a table, and
     /// for WOFF files and collections, which can only be read from disk; 18 when the options refuse the font or it has no face. The block
     /// belongs to the library from then on, except after 15 and 48. A character map in the description must live as long as the font.
@@ -193,8 +197,13 @@ public:
 private:
     FontLibrary(FONTOPTIONSOStag const& options, FontTrackerTTF*);
 
-    /// The answer to a request that is new, `character` being what it requires.
-    FFINFO resolve(GDIFONTINFOtag wanted, unsigned short character);
+    /// The answer that was kept, or a new one; `otherwise` when no face has the required character.
+    FFINFO answerTo(GDIFONTINFOtag const& wanted, FFINFO otherwise);
+    FFINFO newAnswerTo(GDIFONTINFOtag const& wanted, FFINFO otherwise);
+    /// Whether an earlier search has found that no installed face has the character.
+    bool isMissing(unsigned short character);
+    /// The answer to a request that is new. Null when no installed face has the required character.
+    FFINFO resolve(GDIFONTINFOtag wanted);
     FontFace* findSubstitute(GDIFONTINFOtag const& wanted);
     FontFace* findLastResort(GDIFONTINFOtag wanted, unsigned short character);
     /// A face that has letters of the wanted character set, else one for plain text in the wanted style.
@@ -225,6 +234,8 @@ private:
     std::map<unsigned int, std::vector<AVAILABLEFONTtag>> m_charsetNames; ///< see installedFonts()
     HashMap<GDIFONTINFOtag, FFINFO> m_requestCache;
     std::map<unsigned int, unsigned int> m_memoryFontUses; ///< how many documents use a font, by unique font id
+    std::bitset<0x10000> m_missingCharacters;              ///< see isMissing()
+    unsigned int m_missingSince = 0;                       ///< m_edition + m_nextFontId when these were found
 
     static constinit inline std::atomic<bool> s_databaseUnavailable = false;
 };

@@ -36,25 +36,61 @@ bool serves(FFINFO const& answer, unsigned short character)
 
 FontFace* FontLibrary::findFontFace(GDIFONTINFOtag const* request)
 {
+    unsigned int const shortages = TTFDiskFile::shortages();
     unsigned short const character = request->requiredCharacter;
-    GDIFONTINFOtag key = *request;
-    fixupInfo(&key);
-    FFINFO answer = checkFontCache(key);
+    GDIFONTINFOtag wanted = *request;
+    fixupInfo(&wanted);
+    FFINFO answer = answerTo(wanted, {}); // at first without the character
     if (answer.face && !serves(answer, character)) {
-        key.requiredCharacter = character;
-        answer = checkFontCache(key);
+        wanted.requiredCharacter = character;
+        answer = answerTo(wanted, answer);
     }
-    if (answer.face) {
-        answer.face->setFontDiscoveryType(answer.type); // another request may have found the face in another way since
-        return answer.face;
+    if (TTFDiskFile::shortages() != shortages) { // a font that couldn't be read may suit better next time
+        ++m_edition;
+        m_requestCache.clear();
     }
-    unsigned int const edition = m_edition;
-    answer = resolve(key, character);
     if (answer.face)
-        answer.type = answer.face->getFontDiscoveryType();
-    if (m_edition == edition)
-        m_requestCache.put(key, answer);
+        answer.face->setFontDiscoveryType(answer.type); // another request may have found the face in another way since
     return answer.face;
+}
+
+FFINFO FontLibrary::answerTo(GDIFONTINFOtag const& wanted, FFINFO otherwise)
+{
+    FFINFO const* const kept = m_requestCache.find(wanted);
+    return kept ? *kept : newAnswerTo(wanted, otherwise);
+}
+
+FFINFO FontLibrary::newAnswerTo(GDIFONTINFOtag const& wanted, FFINFO otherwise)
+{
+    constexpr unsigned int MOST_ANSWERS = 10'000;
+    unsigned short const character = wanted.requiredCharacter;
+    if (isMissing(character))
+        return otherwise;
+    unsigned int const edition = m_edition;
+    WString const name = otherwise.face ? otherwise.face->getFontDiscoveryName() : nullptr;
+    FFINFO answer = resolve(wanted);
+    if (!answer.face)
+        return otherwise;
+    if (character == 0 || answer.face->hasCharacter(character)) {
+        answer.type = answer.face->getFontDiscoveryType();
+    } else {
+        answer = otherwise;
+        answer.face->setFontDiscoveryName(name.value()); // the search may have found this face by another one
+    }
+    if (m_requestCache.size() >= MOST_ANSWERS)
+        m_requestCache.clear();
+    if (m_edition == edition)
+        m_requestCache.put(wanted, answer);
+    return answer;
+}
+
+bool FontLibrary::isMissing(unsigned short character)
+{
+    unsigned int const since = m_edition + m_nextFontId; // a new face may have the character
+    if (m_missingSince != since)
+        m_missingCharacters.reset();
+    m_missingSince = since;
+    return m_missingCharacters[character];
 }
 
 void FontLibrary::fixupInfo(GDIFONTINFOtag* info)
@@ -79,7 +115,7 @@ FFINFO FontLibrary::checkFontCache(GDIFONTINFOtag key)
     return answer ? *answer : FFINFO{};
 }
 
-FFINFO FontLibrary::resolve(GDIFONTINFOtag wanted, unsigned short character)
+FFINFO FontLibrary::resolve(GDIFONTINFOtag wanted)
 {
     if (isUniqueFontId(wanted.uniqueFontId)) {
         if (FontFace* const own = ifUsable(findFontFaceHelper(&wanted, 1, 0), UQFontFace::UNIQUE_FONT_ID))
@@ -87,8 +123,14 @@ FFINFO FontLibrary::resolve(GDIFONTINFOtag wanted, unsigned short character)
         wanted.uniqueFontId = 0; // the document's font isn't there (yet, or any more): look for the name
     }
     FontFace* candidate = findFontFaceHelper(&wanted, 0, 0);
-    if (!candidate && wanted.requiredCharacter != 0)
+    unsigned short const character = wanted.requiredCharacter;
+    if (!candidate && character != 0) {
         candidate = findFontFaceHelper(&wanted, 0, 1); // better the character in another style than a box
+        if (!candidate) {
+            m_missingCharacters.set(character);
+            return {};
+        }
+    }
     auto const type = candidate ? candidate->getFontDiscoveryType() : UQFontFace::NOT_CHOSEN;
     bool const isMeant = type == UQFontFace::EXACT_NAME || type == UQFontFace::NAME_IN_OTHER_STYLE;
     if (isMeant && isUsable(candidate))

@@ -9,7 +9,7 @@ class FontFace;
 /// A font at one size: it measures texts. You get one from a font map for each request; see FontLibrary for an example. Widths and heights
 /// are in the unit of the request's size, which is often a twentieth of a point.
 ///
-/// The face belongs to the font map. When you ask the map for the strike again, it may have a better face by then.
+/// The strike and its face belong to the map. When you ask the map for the strike again, it may have a better face by then.
 ///
 /// Measuring throws the number 25, as an `unsigned int`, when the font lacks a table that it needs. Fonts of a font library have them all
 /// but for one: getTextMetrics() needs the table post, which some documents leave out of their fonts.

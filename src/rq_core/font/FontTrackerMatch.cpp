@@ -21,7 +21,7 @@ struct WantedStyle {
         , isItalic(!any && request.style != ANY_STYLE && request.style & 1)
     {
     }
-    bool fits(FontFace& face) const { return face.isBold() == isBold && face.isItalic() == isItalic; }
+    bool fits(FontFace& face) const { return isAny || (face.isBold() == isBold && face.isItalic() == isItalic); }
 
     static constexpr unsigned int ANY_STYLE = 0xFFFFFFFF;
     bool isAny;
@@ -46,16 +46,17 @@ struct Found {
     UQFontFace::FontDiscoveryType type = UQFontFace::NOT_CHOSEN;
 };
 
-/// Chooses from the faces with the right name: the first that has the right style and the required character. Otherwise a face in a similar
-/// style will do, the last one of these. Otherwise it is the first face, unless the name only stands in for the requested one: a request
-/// for "Book Bold" may not say that it wants bold letters.
+/// Chooses from the faces with the right name: the first that has the right style and the required character. When no character is
+/// required, a face in another style will do. One that is bold or italic unasked must have the requested name, and not one that stands in
+/// for it: a request for "Book Bold" may not say that it wants bold letters.
 Found findByStyle(std::vector<FONTNAMEENTRY> const& entries, GDIFONTINFOtag const& request, WantedStyle const& wanted, bool isStandIn)
 {
     unsigned int const charset = request.charset & ~CHARSET_AS_UNICODE;
     bool const hasId = isUniqueFontId(request.uniqueFontId);
     FontFace* withId = nullptr;
-    FontFace* first = nullptr;
-    Found found;
+    FontFace* similar = nullptr;
+    FontFace* regular = nullptr;
+    FontFace* other = nullptr;
     for (auto const& [entryCharset, face] : entries) {
         if (hasId ? face->fontInfo().uniqueFontId != request.uniqueFontId : !isFor(request, *face))
             continue;
@@ -63,26 +64,24 @@ Found findByStyle(std::vector<FONTNAMEENTRY> const& entries, GDIFONTINFOtag cons
             withId = face;
         if (request.charset != CHARSET_UNICODE && entryCharset != charset)
             continue;
-        if (wanted.isAny || wanted.fits(*face)) {
-            if (hasRequiredCharacter(*face, request)) {
-                found = {face, wanted.isAny ? UQFontFace::NAME_IN_OTHER_STYLE : UQFontFace::EXACT_NAME};
-                break;
-            }
-        } else if (request.requiredCharacter == 0) {
-            if (!first)
-                first = face;
-            bool const isBold = face->isBold();
-            bool const isItalic = face->isItalic();
-            bool const isRegular = !isBold && !isItalic;
-            if (isRegular ? !found.face : (isBold && wanted.isBold) || (isItalic && wanted.isItalic))
-                found = {face, UQFontFace::NAME_IN_OTHER_STYLE};
-        }
+        if (wanted.fits(*face) && hasRequiredCharacter(*face, request))
+            return {face, hasId ? UQFontFace::UNIQUE_FONT_ID : wanted.isAny ? UQFontFace::NAME_IN_OTHER_STYLE : UQFontFace::EXACT_NAME};
+        if (request.requiredCharacter != 0)
+            continue;
+        bool const isBold = face->isBold();
+        bool const isItalic = face->isItalic();
+        if ((isBold && wanted.isBold) || (isItalic && wanted.isItalic))
+            similar = face;
+        else if (!isBold && !isItalic)
+            regular = regular ? regular : face;
+        else
+            other = other ? other : face;
     }
     if (withId)
         return {withId, UQFontFace::UNIQUE_FONT_ID};
-    if (!found.face && first && !isStandIn)
-        found = {first, UQFontFace::NAME_IN_OTHER_STYLE};
-    return found;
+    if (similar || regular)
+        return {similar ? similar : regular, UQFontFace::NAME_IN_OTHER_STYLE};
+    return {isStandIn ? nullptr : other, UQFontFace::NAME_IN_OTHER_STYLE};
 }
 
 FontFace* findByName(FontTracker& tracker, GDIFONTINFOtag const& request, short anyStyle, bool isStandIn)
@@ -179,7 +178,7 @@ Candidate findByCharset(FontTracker& tracker, unsigned int charset, GDIFONTINFOt
     Candidate best;
     for (std::size_t i = 0; faces && i < faces->size() && best.distance > 0; ++i) {
         FontFace& face = *(*faces)[i];
-        bool const fits = wanted.isAny || wanted.fits(face);
+        bool const fits = wanted.fits(face);
         if (!isFor(request, face) || (!fits && request.requiredCharacter != 0))
             continue;
         int distance = distanceOf(face, request, wanted) + (fits ? 0 : IN_OTHER_STYLE);

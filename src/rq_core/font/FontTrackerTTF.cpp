@@ -9,33 +9,13 @@
 
 namespace qel {
 
-/// The face for the request's name, or another one if only that has the required character.
-static FontFace* findFaceWithCharacter(FontLibrary& library, GDIFONTINFOtag const& request)
-{
-    GDIFONTINFOtag withoutCharacter = request;
-    withoutCharacter.requiredCharacter = 0;
-    FontFace* const named = library.findFontFace(&withoutCharacter);
-    unsigned short const character = request.requiredCharacter;
-    if (!named || character == 0 || named->hasCharacter(character))
-        return named;
-    // The next search may find the same face in another way, and change these two.
-    auto const type = named->getFontDiscoveryType();
-    WString const name = named->getFontDiscoveryName();
-    FontFace* const other = library.findFontFace(&request);
-    if (other && other->hasCharacter(character))
-        return other;
-    named->setFontDiscoveryType(type);
-    named->setFontDiscoveryName(name.value());
-    return named;
-}
-
 FontStrike* FontTrackerTTF::provideFontStrike(GDIFONTINFOtag const* request)
 {
     FontStrike* strike = getFontStrike(request);
     if (!m_fontLibrary || (strike && strike->isCurrent(m_fontLibrary->edition())))
         return strike;
     unsigned int const edition = m_fontLibrary->edition(); // before the search, which may change it
-    FontFace* const face = findFaceWithCharacter(*m_fontLibrary, *request);
+    FontFace* const face = m_fontLibrary->findFontFace(request);
     if (!strike)
         strike = addStrikeOf(face, request);
     if (strike && face)

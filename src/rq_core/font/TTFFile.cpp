@@ -5,6 +5,8 @@
 #include "rq_core/win32v/rqcore/memory.h"
 
 #include <algorithm>
+#include <atomic>
+#include <cerrno>
 #include <cstdlib>
 #include <cstring>
 #include <ctime>
@@ -16,6 +18,8 @@
 namespace {
 
 constexpr std::size_t MOST_PATH_BYTES = 8184;
+
+constinit std::atomic<unsigned int> s_shortages = 0;
 
 /// Converts big-endian numbers of 2, 4 or 8 bytes to the machine's order. Items of other sizes are no numbers.
 void toHostOrder(unsigned char* items, unsigned int itemSize, unsigned int count)
@@ -69,9 +73,6 @@ TTFFile::Identity TTFFile::FileId()
 
 unsigned int TTFFile::Length()
 {
-    // Inside a compressed table a WOFF file can't go to the end of the file.
-    if (auto* const woff = dynamic_cast<TTFWoff1File*>(this))
-        return woff->m_file->Length();
     if (m_length == 0) {
         unsigned int const position = Tell();
         if (Seek(0, FROM_END) != 0)
@@ -111,14 +112,22 @@ TTFDiskFile::~TTFDiskFile()
         std::fclose(m_stream);
 }
 
+unsigned int TTFDiskFile::shortages()
+{
+    return s_shortages.load(std::memory_order_relaxed);
+}
+
 unsigned int TTFDiskFile::Open()
 {
     if (m_stream) {
         std::rewind(m_stream);
     } else {
         m_stream = std::fopen(m_path.c_str(), "rbe");
-        if (!m_stream)
+        if (!m_stream) {
+            if (errno == EMFILE || errno == ENFILE || errno == ENOMEM)
+                s_shortages.fetch_add(1, std::memory_order_relaxed);
             return 0xFFFFFFFF;
+        }
         if (!isUnchanged()) {
             std::fclose(std::exchange(m_stream, nullptr));
             return 0xFFFFFFFF;

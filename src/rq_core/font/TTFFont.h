@@ -47,9 +47,9 @@ class OutputStream;
 /// the font lacks throw the number 25, as an `unsigned int`.
 class TTFFont {
 public:
-    /// Null when the file is no sound font, and for a WOFF file whose tables have more than 64 MB together. `index` is 0, or the font's
-    /// place in a collection: m_fontCount says how many there are, and behind the last it is the first font again. The file stays yours and
-    /// must outlive the font. `info` is for fonts in memory, else null; its character map must live until the first write.
+    /// Null when the file is no sound font. `index` is 0, or the font's place in a collection: m_fontCount says how many there are, and
+    /// behind the last it is the first font again. The file stays yours and must outlive the font. `info` is for fonts in memory, else
+    /// null; its character map must live until the first write.
     static TTFFont* New(TTFFile* file, unsigned int index, MEMFONTINFOtag* info);
     /// Another font of the same collection.
     static TTFFont* New(TTFFont* other, unsigned int index);

@@ -81,10 +81,9 @@ unsigned int TTFFont::update()
         if (unsigned int const result = subset())
             return result;
     }
-    // checkSumAdjustment makes the words of every font add up to the same sum. update() has set it to 0, as it must be while the sum is
-    // computed.
+    // This field makes the words of every font add up to the same sum. It must be 0 while they are added up.
     TTFTableHead& head = requiredTable(m_head);
-    if (unsigned int const result = head.update())
+    if (unsigned int const result = head.update()) // clears the field
         return result;
     head.checkSumAdjustment = FONT_CHECKSUM - calcCheckSum();
     head.patchBytes(ADJUSTMENT_OFFSET, head.checkSumAdjustment);

@@ -9,7 +9,8 @@ class UQFontFaceWhite;
 /// The base of FontFace and UQFontFaceWhite, the two interfaces of a font face. Questions are answered by 1 for yes and 0 for no.
 class UQFontFace {
 public:
-    /// How the face was found for the last request that got it.
+    /// How the face was found for the last request that was new to the font map. So ask right after the first provideFontStrike() of a
+    /// request.
     enum FontDiscoveryType : unsigned int {
         NOT_CHOSEN = 0,
         EXACT_NAME = 2,

@@ -60,7 +60,7 @@ TEST(TTFTableName, FindsTheNameThatSuitsBest)
         bool isUtf16;
     } const cases[] = {
         {{roman, american}, "Roman", american.bytes, true},
-        {{japanese, british, american}, "America\xE9\x41", american.bytes, true}, // low bytes
+        {{japanese, british, american}, "America\xE9?", american.bytes, true},
         {{british, symbol}, "Symbol", symbol.bytes, true},
         {{japanese, british}, "Britain", british.bytes, true},
         {{japanese}, "(null)", japanese.bytes, false},
@@ -93,6 +93,17 @@ TEST(TTFTableName, HasZerosForWhatLiesOutsideTheTable)
     // Of 1,000 records, two are there.
     BuiltFont const short_(FontTables{{"name", words(0, 1000, 6) + std::string(30, '\0')}});
     EXPECT_EQ(short_->m_name->m_records.size(), 2u);
+}
+
+TEST(TTFTableName, KeepsNoMoreNamesThanRealFontsHave)
+{
+    std::vector<Name> names(2500, {1, 0, 0, 256, "Feature"});
+    names.push_back({1, 0, 0, 1, "Family"});
+    names.resize(5000, {1, 0, 0, 255, "Other"});
+    BuiltFont const font(FontTables{{"name", nameTable(names)}});
+    EXPECT_EQ(font->m_name->m_records.size(), 2 * 2048u);
+    EXPECT_STREQ(font->m_name->GetNameSB(1), "Family");
+    EXPECT_EQ(writtenBy(*font->m_name), nameTable(names));
 }
 
 TEST(TTFTableName, IsAskedAgainWhenTheFileIsBack)

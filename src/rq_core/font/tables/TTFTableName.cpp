@@ -7,6 +7,8 @@ namespace {
 
 constexpr unsigned int HEADER_SIZE = 6;
 constexpr unsigned int RECORD_SIZE = 12;
+constexpr unsigned int FIRST_FEATURE_NAME = 256; // the names from here on belong to features of the font
+constexpr int MOST_NAMES = 2048;                 // of each kind; real fonts have at most a thousand
 
 constexpr unsigned short ROMAN = 0; // an encoding of the platform MACINTOSH
 constexpr unsigned short MACINTOSH_ENGLISH = 0;
@@ -53,10 +55,14 @@ void TTFTableName::InitialRead()
     std::vector<unsigned char> const header = readPart(0, HEADER_SIZE);
     TTFTableReader(header).read(format, count, stringOffset);
     std::vector<unsigned char> const records = readPart(HEADER_SIZE, count * RECORD_SIZE);
-    m_records.resize(records.size() / RECORD_SIZE);
     TTFTableReader reader(records);
-    for (NAMENameRecord& record : m_records)
+    int nameCount = 0, featureNameCount = 0;
+    while (reader.left() >= RECORD_SIZE) {
+        NAMENameRecord record;
         reader.read(record.platformID, record.encodingID, record.languageID, record.nameID, record.length, record.offset);
+        if (++(record.nameID < FIRST_FEATURE_NAME ? nameCount : featureNameCount) <= MOST_NAMES)
+            m_records.push_back(std::move(record));
+    }
 }
 
 void TTFTableName::Init(qel::WString const& faceName)
@@ -164,7 +170,7 @@ char const* TTFTableName::GetNameSB(unsigned short nameID)
         NAMENameRecord record{
             FontPlatform::MACINTOSH, ROMAN, MACINTOSH_ENGLISH, nameID, length, 0, std::make_unique<unsigned char[]>(length + 2u)};
         for (unsigned int i = 0; i < length; ++i)
-            record.string[i] = units[2 * i + 1];
+            record.string[i] = units[2 * i] == 0 ? units[2 * i + 1] : '?';
         name = record.string.get();
         PushNameRecord(record);
     }

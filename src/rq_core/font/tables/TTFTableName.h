@@ -32,7 +32,7 @@ public:
         unsigned short nameID, unsigned short& length, unsigned short platform, unsigned short encoding, unsigned short language);
     /// The English name in UTF-16, big-endian. If there is none, the first name in any language and encoding: see m_isUtf16.
     unsigned char const* GetNameDB(unsigned short nameID, unsigned short& length);
-    /// The English name with 8 bits a character: other letters than Latin-1 are wrong.
+    /// The English name with 8 bits a character, and "?" for letters beyond Latin-1.
     char const* GetNameSB(unsigned short nameID);
     /// For `anyKind` 0 only an English name in UTF-16. The pointer holds until the next PushNameRecord() or GetNameSB().
     NAMENameRecord* FindNameRecord(unsigned short nameID, short anyKind);
