@@ -53,10 +53,10 @@ public:
     void interrupt();
     bool isInterrupted() const { return m_isInterrupted; }
     /// Interrupts the thread and waits for its end. One that is still alive a second later is cancelled at its next system call that waits,
-    /// and its objects are destroyed as if by an exception. A file that it is just closing stays open. If run() has a `catch (...)`,
-    /// put `catch (abi::__forced_unwind&) { throw; }` before it (cxxabi.h), or the program ends. It also ends if the thread is inside a
-    /// function that is `noexcept`, as when std::filesystem copies a file. A thread that stops itself goes on until run() returns. Returns
-    /// 0 or an error number.
+    /// and its objects are destroyed as if by an exception. A file that it is just opening or closing stays open. If run() has a
+    /// `catch (...)`, put `catch (abi::__forced_unwind&) { throw; }` before it (cxxabi.h), or the program ends. It also ends if the thread
+    /// is inside a function that is `noexcept`, as when std::filesystem copies a file. A thread that stops itself goes on until run()
+    /// returns. Returns 0 or an error number.
     int stop();
     int destroy() { return stop(); }
 

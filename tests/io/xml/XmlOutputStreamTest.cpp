@@ -233,18 +233,19 @@ TEST(XmlOutputStream, DeclaresNamespaces)
                 writer.startElement(id, "a");
                 writer.startElement(id, "b");
                 writer.text("x");
-                writer.startElement(id, "c");
                 writer.startDocument();
                 writer.startElement(id, "a");
                 writer.endElement("a");
             }},
-        // A document within an element that has just begun.
-        {"<?xml version=\"1.0\" encoding=\"UTF-8\"?><p:a xmlns:p=\"urn:a\"><p:b/></p:a>",
+        // A document within an element that has just begun, such as a picture in a cell of a page.
+        {"<p:a xmlns:p=\"urn:a\"><?xml version=\"1.0\" encoding=\"UTF-8\"?><p:b><p:c/></p:b></p:a>",
             [](XmlOutputStream& writer) {
                 unsigned int const id = writer.prefixMapper()->startPrefixMapping("p", "urn:a");
                 writer.startElement(id, "a");
-                writer.startDocument();
                 writer.startElement(id, "b");
+                writer.startDocument();
+                writer.startElement(id, "c");
+                writer.endElement("c");
                 writer.endElement("b");
                 writer.endElement("a");
             }},

@@ -119,10 +119,9 @@ XmlOutputStream::~XmlOutputStream()
 
 void XmlOutputStream::startDocument()
 {
-    // A document may be parsed into an element that was just begun. All else that is open was left by one that broke off, even a single
-    // tag if its prefix context has ended.
-    bool const isInNewElement
-        = m_openElements.size() == 1 && m_pendingName.length() > 0 && m_pendingContextDepth <= prefixMapper()->contextDepth();
+    // A document may be parsed into an element that was just begun: its tag is held back, and its prefix context goes on. Else what is open
+    // was left by a document that broke off.
+    bool const isInNewElement = m_pendingName.length() > 0 && m_pendingContextDepth <= prefixMapper()->contextDepth();
     if (!isInNewElement)
         forgetOpenElements();
     put(DECLARATION);

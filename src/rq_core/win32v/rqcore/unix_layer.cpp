@@ -148,11 +148,14 @@ CopyResult copyOpenFile(int source, char const* to, bool overwrite)
 
     // Devices and pipes take what is written to them. Else there must be nothing, not even a link that leads nowhere.
     int const exclusive = overwrite || (isThere && !S_ISREG(old.st_mode)) ? 0 : O_EXCL;
-    Descriptor destination(open(to, O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC | exclusive, (from.st_mode & 0777) | S_IWUSR));
+    Descriptor destination(open(to, O_WRONLY | O_CREAT | O_CLOEXEC | exclusive, (from.st_mode & 0777) | S_IWUSR));
     if (destination < 0)
         return CopyResult::NO_DESTINATION;
     struct stat made;
     bool const isFile = fstat(destination, &made) == 0 && S_ISREG(made.st_mode);
+    // open() could do this, too. But it can take a while, and a thread that is cancelled in open() leaves the file open.
+    if (isFile && ftruncate(destination, 0) != 0)
+        return CopyResult::NO_DESTINATION;
     CopyResult result = copyBytes(source, destination);
     int error = errno;
     // Some file systems report a full disk only here.
