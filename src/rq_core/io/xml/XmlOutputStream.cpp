@@ -119,8 +119,8 @@ XmlOutputStream::~XmlOutputStream()
 
 void XmlOutputStream::startDocument()
 {
-    // A document may be parsed into an element that was just begun. All else that is open was left by one that broke off, even a single
-    // tag if its prefix context has ended.
+    // A document may be parsed into an element that was just begun. All other open elements were left by a document that broke off, and so
+    // was a single tag if its prefix context has ended.
     bool const isInNewElement
         = m_openElements.size() == 1 && m_pendingName.length() > 0 && m_pendingContextDepth <= prefixMapper()->contextDepth();
     if (!isInNewElement)
