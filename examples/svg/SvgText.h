@@ -47,7 +47,7 @@ public:
     void* createTextAtPoint(int width, unsigned short const* units, unsigned int length, qel::VRect& extent, qel::CharStyle const& style,
         UQHorizAligntag align) override
     {
-        // Faces measure up to 1,638 pt, so larger texts are measured in a part of their size.
+        // Faces measure up to 1,638 pt, so larger texts are measured at a fraction of their size.
         int const parts = 1 + style.font().absSize() / 0x8000;
         auto const size = static_cast<short>(style.font().absSize() / parts);
         double const pixelsPerTwip = parts / TWIPS_PER_PIXEL;
@@ -109,7 +109,7 @@ public:
     }
     void destroyTextAtPoint(void* text) override { delete static_cast<Text*>(text); }
 
-    /// Adds the fonts to the picture, cut down to the characters that it shows; those whose licence forbids that are left out. Throws when
+    /// Adds the fonts to the picture, cut down to the characters that it shows. Fonts whose licence forbids that are left out. Throws when
     /// a font can't be read. Call it once, when everything is drawn.
     void embedFonts()
     {

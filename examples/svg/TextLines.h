@@ -11,7 +11,7 @@
 #include <vector>
 
 /// Breaks a text into lines: behind blanks and hyphens, and between Chinese, Japanese and Korean characters. A word that is wider than the
-/// line is broken where it must.
+/// line breaks where the line is full.
 class TextLines {
 public:
     /// `widths` are those of the units. Lines are no wider than `limit`, in rounded numbers; 0 is no limit.
@@ -20,7 +20,7 @@ public:
         do {
             std::size_t const next = endOfLine(text, widths, limit);
             std::size_t end = next;
-            // Without a limit the blanks at the end of the text count, so that another one can follow.
+            // Without a limit the blanks at the end of the text count, so that another text can follow.
             while (end > 0 && qel::isWhiteSpace(text[end - 1]) && (limit > 0 || text[next - 1] == '\n'))
                 --end;
             lines.push_back(text.first(end));

@@ -279,7 +279,7 @@ TEST_F(Wrapping, KeepsSmallChartsLegible)
         char const* layout;
     } const cases[] = {
         {12, {200, 150}, {400, 220}, "0,0 93x16; 0,16 93x45"},
-        {10, {300, 300}, {400, 300}, "0,0 69x16; 0,16 69x90"}, // full size would take more than ten pages
+        {10, {300, 300}, {400, 300}, "0,0 69x16; 0,16 69x90"}, // in full size they are ten times as high as the page
     };
     for (auto const& c : cases) {
         Composition& charts = flow(true);

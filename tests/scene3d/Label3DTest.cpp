@@ -79,7 +79,7 @@ TEST_F(Label3DTest, HasTheBoxOfItsText)
     EXPECT_STREQ(label.toString(true).value(), "Label3D:(0,0,0)->(0,0,0), origin=(0,0,0)");
 }
 
-// It isn't drawn there, and must not shrink the chart either.
+// A label isn't drawn there, and must not shrink the chart either.
 TEST_F(Label3DTest, NeedsNoRoomAtAMissingValue)
 {
     scene.addBox({10, 20, 30}, 5, 5, 5);

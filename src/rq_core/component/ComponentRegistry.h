@@ -42,12 +42,12 @@ public:
 
     /// Null when there is none.
     ComponentInfo* getComponentInfo(char const* uid);
-    /// Replaces the component with the same uid, if there is one. The description stays registered until the runtime stops, so make it a
-    /// static object.
+    /// Replaces the component with the same uid, if there is one. The description stays yours and is registered until the runtime stops, so
+    /// make it a static object.
     void registerComponent(ComponentInfo& info);
     /// Loads a library, registers its components and returns their number. `errorText` receives why the library could not be loaded, or
-    /// becomes empty. A library that is registered already gives 0 and leaves `errorText` as it was. If the registry file lists it, its new
-    /// components come with the next registry file. If memory runs out, the next call registers the missing components.
+    /// becomes empty. A library that is registered already gives 0 and leaves `errorText` as it was. If it has new components, write a new
+    /// registry file for them. If memory runs out, the next call registers the missing components.
     int registerComponentLibrary(File const& file, String* errorText = nullptr);
     int registerComponentLibrary(WString const& path, String* errorText = nullptr)
     {

@@ -69,7 +69,7 @@ public:
     unsigned int executeFirst();
     /// Does the next step. Returns ERR_END_OF_OUTPUT when there is none.
     unsigned int executeNext();
-    /// Breaks the document off. Make a new pipeline for the next one.
+    /// Stops the work on the document. Make a new pipeline for the next document.
     void abort();
     /// Tells the component that does the work that the file it reads is gone.
     void abortFileHandle();

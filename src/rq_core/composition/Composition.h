@@ -11,8 +11,8 @@ class BorderRenderer;
 
 /// A glyph that arranges others. It does so anew when one is added to it or removed, and when its size changes. It isn't told of changes
 /// further inside: fill a composition before you add it to another. After a later change, such as a longer text, call contentsChanged() on
-/// each composition around it, beginning with the innermost. Do none of this from sizeChanged() or render() of a glyph inside: the
-/// composition is still at work then.
+/// each composition around it, beginning with the innermost. Don't add or remove glyphs, or call contentsChanged(), from sizeChanged() or
+/// render() of a glyph inside: the composition is still at work then.
 class Composition : public SizedGlyph {
 public:
     using SizedGlyph::SizedGlyph;

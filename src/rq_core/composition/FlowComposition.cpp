@@ -80,7 +80,7 @@ private:
     int m_percentOfHeights = 100;
     std::vector<GDISIZEtag> m_sizes;
     std::vector<FlowLine> m_lines;
-    /// Glyphs that have shrunk may need fewer lines than before. When these are spread, they leave room for as many as there were.
+    /// Glyphs that have shrunk may need fewer lines than before. When the lines are spread, they leave room for as many as there were.
     std::ptrdiff_t m_mostLines = 1;
 };
 
@@ -161,7 +161,7 @@ void FlowLineSet<Along>::makeLowest(int width)
         (totalBreadth() > width ? tooLow : enough) = m_most.height;
     }
     setMostHeight(enough);
-    m_mostLines = std::ssize(m_lines); // There were more when they were lower.
+    m_mostLines = std::ssize(m_lines); // There were more columns when they were lower.
 }
 
 template<typename Along>

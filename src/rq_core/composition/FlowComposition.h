@@ -12,8 +12,8 @@ namespace qel {
 ///     legend.add(costs);
 ///
 /// A line ends at the size that was set, else at the maximum. A size that isn't set follows from the layout. Each box gets the size that it
-/// prefers, whatever setWidth() gave it before, but none gets wider than the flow, unless it lies in columns without texts. Boxes stand at
-/// the top of their row: to center a mark beside its text, put both into a LinearComposition with UQVERTALIGN_MIDDLE.
+/// prefers, whatever setWidth() gave it before. A box that is wider than the flow becomes as wide as the flow, but not in columns without
+/// texts. Boxes stand at the top of their row: to center a mark beside its text, put both into a LinearComposition with UQVERTALIGN_MIDDLE.
 ///
 /// A text prefers to be in one line. To get columns of text, override preferredWidth() of the texts and return the width of a column. When
 /// the columns don't fit side by side, they run over the lower end, so that words stay whole.

@@ -46,7 +46,7 @@ public:
     /// Pass 0 for the width that the glyph has now, or the width that it is going to have: text gets taller where it is narrower. With a
     /// minus before the width this is the least height in which all texts have room, when the boxes beside them shrink. Layouts also pass
     /// INT_MAX, here and to preferredWidth(): with it `which * 9 / 16` overflows. A glyph that only knows its present width may ignore the
-    /// argument, but flows that shrink may then make it smaller than need be.
+    /// argument, but flows that shrink may then make it smaller than necessary.
     virtual int preferredHeight(int which) = 0;
     /// Whether the height follows from the width, so that only the width is to be set.
     virtual bool autoHeight() = 0;

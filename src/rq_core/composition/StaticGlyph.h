@@ -13,8 +13,8 @@ class BorderRenderer;
 ///
 /// A layout that has little room makes it smaller than it prefers, whatever lies in it, but not below its minimum. So a chart overrides
 /// layout() to place its numbers for the size that it has. A table, whose height follows from its width, also overrides autoHeight() and
-/// preferredHeight(): then layouts treat it as they treat texts. A photo, whose preferredHeight() and maximumHeight() follow from
-/// width(), keeps its shape in layouts of which only the width is set.
+/// preferredHeight(): then layouts treat it as they treat texts. A photo keeps its shape if its preferredHeight() and maximumHeight()
+/// follow from width(), and if you set only the width of the layout around it.
 class StaticGlyph : public SizedGlyph {
 public:
     using SizedGlyph::SizedGlyph;

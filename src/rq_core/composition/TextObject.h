@@ -49,8 +49,8 @@ public:
     void enableWrapOnWord();
     void setFixedHeight() { change(m_fixedHeight, true); }
     void setVariableHeight() { change(m_fixedHeight, false); }
-    /// Turns the text by a quarter where that fits better into a format with a width and a height. Draw it by UQALIGNPOINT_MIDDLE_CENTER,
-    /// the only point of its box that doesn't turn along.
+    /// Turns the text by a quarter where that fits better into a format with a width and a height. Place it by its middle, with
+    /// UQALIGNPOINT_MIDDLE_CENTER: the corners of its box turn with it.
     void enableAutoRotate() { change(m_autoRotate, true); }
     void disableAutoRotate() { change(m_autoRotate, false); }
     bool autoRotate() const { return m_autoRotate; }

@@ -50,7 +50,7 @@ public:
 
     bool isReady() const { return m_isReady; }
     short size() const { return m_size; }
-    /// Casting it to an integer rounds the width.
+    /// Cast the result to an integer: that is the rounded width.
     float widthPlusHalf(unsigned int character) const
     {
         unsigned int const glyph = m_cmap.GetGlyphIdForChar(character | m_addedBits, m_platform, m_encoding);

@@ -75,7 +75,7 @@ FFINFO FontLibrary::newAnswerTo(GDIFONTINFOtag const& wanted, FFINFO otherwise)
         answer.type = answer.face->getFontDiscoveryType();
     } else {
         answer = otherwise;
-        answer.face->setFontDiscoveryName(name.value()); // the search may have found this face by another one
+        answer.face->setFontDiscoveryName(name.value()); // the search may have found this face by another name
     }
     if (m_requestCache.size() >= MOST_ANSWERS)
         m_requestCache.clear();

@@ -47,8 +47,8 @@ struct Found {
 };
 
 /// Chooses from the faces with the right name: the first that has the right style and the required character. When no character is
-/// required, a face in another style will do. One that is bold or italic unasked must have the requested name, and not one that stands in
-/// for it: a request for "Book Bold" may not say that it wants bold letters.
+/// required, a face in another style will do. But if it is bold or italic and the request isn't for that, it must have the requested name,
+/// not one that stands in for it: whoever asks for "Book Bold" may have left out the style.
 Found findByStyle(std::vector<FONTNAMEENTRY> const& entries, GDIFONTINFOtag const& request, WantedStyle const& wanted, bool isStandIn)
 {
     unsigned int const charset = request.charset & ~CHARSET_AS_UNICODE;

@@ -81,7 +81,7 @@ unsigned int TTFFont::update()
         if (unsigned int const result = subset())
             return result;
     }
-    // This field makes the words of every font add up to the same sum. It must be 0 while they are added up.
+    // checkSumAdjustment makes the words of every font add up to the same sum. It must be 0 while they are added up.
     TTFTableHead& head = requiredTable(m_head);
     if (unsigned int const result = head.update()) // clears the field
         return result;

@@ -34,7 +34,7 @@ public:
 
     /// The device context must not be null.
     virtual GdiLayer* createLayer(HVDC__* dc) = 0;
-    /// A layer that draws into a bitmap, which has at most one. Destroy the layer before the bitmap.
+    /// A layer that draws into a bitmap. A bitmap has at most one layer: destroy that before the bitmap.
     virtual GdiLayer* createLayer(GdiImage& bitmap) = 0;
     /// A bitmap in the format of the layer, which must outlive it. The size is in pixels. Fill it before you draw: what it shows at first
     /// is up to the device.

@@ -106,7 +106,8 @@ public:
     // copies: text in any other font has no size, and is drawn as the device likes.
 
     virtual void measureString(unsigned short const* text, unsigned int length, Font const& font, GDISIZEtag* size) = 0;
-    /// The alignments say where in the first line (x, y) lies; the others follow below. UQVERTALIGN_MIDDLE counts as UQVERTALIGN_TOP.
+    /// The alignments say where in the first line (x, y) lies. The other lines follow below it. UQVERTALIGN_MIDDLE counts as
+    /// UQVERTALIGN_TOP.
     virtual void drawString(int x, int y, unsigned short const* text, unsigned int length, UQHorizAligntag horizontal,
         UQVertAligntag vertical, Font const& font, Brush const& brush)
         = 0;

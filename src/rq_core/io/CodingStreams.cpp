@@ -14,7 +14,7 @@ namespace {
 
 /// The size of the decoder's buffers, in bytes and in units. No text has more units than bytes, so a full byte buffer can be decoded whole.
 constexpr int DECODER_BUFFER = 16384;
-/// Room for any character in UTF-8, and for the mark of half a pair before it.
+/// Room for any character in UTF-8, and for the "?" of half a pair before it.
 constexpr int SMALLEST_ENCODER_BUFFER = 5;
 /// write(int) flushes first when no more bytes than this are free: one unit needs less in any encoding.
 constexpr int ROOM_FOR_UNIT = 8;

@@ -61,8 +61,8 @@ public:
     void endTag(char const* name);
     /// Writes an element without content.
     void writeTag(char const* name);
-    /// Escapes "<", ">" and "&". Browsers don't undo that in "script" and "style" (HTML 4.01, 6.2): write() their content. In "pre" and
-    /// "textarea" they drop a line end that comes first.
+    /// Escapes "<", ">" and "&". Browsers don't undo that in "script" and "style" (HTML 4.01, 6.2): write() their content. Browsers also
+    /// drop a line end at the start of "pre" and "textarea".
     void writeText(char const* text);
     void writeTaggedText(char const* tag, char const* text);
     /// Writes markup as it is. Right after beginTag() it goes into the tag: for content call finishBeginTag() first.

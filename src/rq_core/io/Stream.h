@@ -20,8 +20,8 @@ class File;
 class Stream {
 public:
     virtual ~Stream() = default;
-    /// Releases what the stream holds open. This is where a failure shows: destructors keep silent. It may be called again, and flush()
-    /// after it: streams of your own must do nothing then.
+    /// Releases what the stream holds open. This is where a failure shows: destructors keep silent. close() may be called again, and
+    /// flush() after it: in streams of your own they must do nothing then.
     virtual void close() = 0;
 };
 

@@ -26,7 +26,7 @@ unsigned int hashOf(Record const& record)
     return Object::hashdata(reinterpret_cast<unsigned char const*>(&record), sizeof record);
 }
 
-/// How far a tile reaches along one axis: with both its sides when it is turned.
+/// The width or height of the box around a tile. When the tile is turned, both of its sides count.
 unsigned int tileExtent(double corner, double nextCorner, double previousCorner)
 {
     return truncateTo<unsigned int>(std::round(std::fabs(nextCorner - corner) + std::fabs(previousCorner - corner)));

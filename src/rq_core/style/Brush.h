@@ -97,7 +97,7 @@ public:
     /// From a hatched record the colours aren't taken, from a solid one the transparency isn't.
     void setLogBrush(GDILOGBRUSHtag const& record);
 
-    // Either changes the first and the last stop of a gradient, so set both. The palette is for colours from documents.
+    // In a gradient each of these two changes the first and the last stop, so set both colours. The palette is for colours from documents.
     void setForegroundColor(unsigned int color, Palette const* palette = nullptr) { setColor(m_foreground, color, palette); }
     void setBackgroundColor(unsigned int color, Palette const* palette = nullptr) { setColor(m_background, color, palette); }
     void setForegroundAlpha(unsigned char alpha) { change(m_foregroundAlpha, alpha); }

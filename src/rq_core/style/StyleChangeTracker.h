@@ -29,7 +29,7 @@ public:
 
     /// The current style.
     Style const* style() const override { return m_style; }
-    /// The caller keeps the style, which must live until the next call and may not inherit from this tracker.
+    /// The caller keeps the style. It must live until the next call, and must not inherit from this tracker.
     virtual void setStyle(Style const& style);
     /// Goes back to the default style. Everything counts as changed, but the next style is still compared with the last one that was set.
     void clearStyle();

@@ -26,7 +26,7 @@ class HashMapIteratorBase;
 ///     if (int* const age = ages.find("Ann"))
 ///         ++*age;
 ///
-/// Keys are numbers, texts, plain records, and objects with a hashCode() of their own that can be made without arguments and assigned, so
+/// Keys are numbers, texts, plain records, and objects that have their own hashCode() and can be made without arguments and assigned, so
 /// not Long; for more see HashKey. The map never owns what keys and values point to. Iterators and forEach() go through it in an order of
 /// its own, which is always the same after the same calls. Whoever chooses the keys can make it slow: limit how many you take from others.
 template<typename K, typename V>

@@ -35,7 +35,7 @@ private:
     std::atomic<int> m_count = 0;
 };
 
-/// Another name for Mutex. Beside `using namespace qel` write qel::CriticalSection, or ::CriticalSection for a named lock of the runtime.
+/// Another name for Mutex. After `using namespace qel` write qel::CriticalSection, or ::CriticalSection for a named lock of the runtime.
 using CriticalSection = Mutex;
 
 }

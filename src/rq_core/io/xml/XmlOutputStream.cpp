@@ -119,8 +119,8 @@ XmlOutputStream::~XmlOutputStream()
 
 void XmlOutputStream::startDocument()
 {
-    // A document may be parsed into an element that was just begun: its tag is held back, and its prefix context goes on. Else what is open
-    // was left by a document that broke off.
+    // A document may be parsed into an element that was just begun: the element's start tag is held back, and its prefix context goes on.
+    // Otherwise the open elements were left by a document that broke off.
     bool const isInNewElement = m_pendingName.length() > 0 && m_pendingContextDepth <= prefixMapper()->contextDepth();
     if (!isInNewElement)
         forgetOpenElements();

@@ -136,7 +136,7 @@ public:
     bool writeEntity(unsigned int codePoint);
     void writeUnmappableCharacter();
     /// Writes the bytes as they are; a `length` of 0 means up to the terminator. For the content of an element call
-    /// flushElementStart(false) first: else they land before its start tag.
+    /// flushElementStart(false) first: else they land before its start tag or inside it.
     void writeRawStringFlush(char const* bytes, int length);
     void writeIndent();
 

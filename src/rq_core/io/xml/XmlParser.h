@@ -21,9 +21,9 @@ enum XmlCardinalitytag : int;
 /// "Encoding not supported" (code 15). Document types are refused, too, and names with characters beyond U+FFFF. Processing instructions
 /// are passed over. Line ends stay as they are written.
 ///
-/// References are not resolved. In a text "&" is an error: put `<![CDATA[&]]>` in the place of `&amp;` before you parse, but not in
-/// attribute values. These keep what is written, and a copy escapes it once more: `&amp;` becomes `&amp;amp;`. So texts with "&", "<" or
-/// ">" that XmlOutputStream writes can't be read back, unless cdata() wrote them; pretty printing puts a line end and tabs around these.
+/// References are not resolved. In a text "&" is an error, so texts with "&", "<" or ">" that XmlOutputStream writes can't be read back,
+/// unless cdata() wrote them; pretty printing puts a line end and tabs around these. To read a text with `&amp;`, replace that by
+/// `<![CDATA[&]]>` first, but not in attribute values: these keep what is written, and a copy escapes it again, as `&amp;amp;`.
 ///
 /// A prefix that isn't declared is no error: its names have the uri id XmlPrefixMapper::UNKNOWN. In a copy an element loses the prefix, and
 /// an attribute throws.

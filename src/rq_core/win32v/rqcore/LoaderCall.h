@@ -25,7 +25,7 @@ public:
 
     /// The code of the last fault, or 0.
     unsigned int fault() const { return m_fault; }
-    /// An address in the code that crashed. It may lie in a library that the loaded one needs, or in an older one that was called last.
+    /// An address in the code that crashed: in the library itself, in one that it needs, or in an older one that it called, such as libc.
     void const* crashedCode() const { return m_crashedCode; }
 
     /// For the fault handler: makes `context` go on in the loader. Returns false when the thread must bail out, because it is elsewhere or

@@ -193,7 +193,7 @@ void PageMapper::run(CharMapResult* results)
         take(low, m_replacement.target, m_replacement.code);
 }
 
-/// A map has the character 0 for the codes that it leaves out. Only code 0 can really stand for it.
+/// A map has the character 0 for the codes that it leaves out. Only code 0 really means this character.
 bool PageMapper::isLeftOut(CharMapPair const& pair) const
 {
     return pair.character == 0 && (m_pageCode | pair.code) != 0;

@@ -4,7 +4,7 @@
 //
 //     SPLoggerPrintf(__FILE__, __LINE__, "Export", LOGLEVEL_WARNING, "No font for %s\n", name);
 //
-// Replace line breaks in texts from outside first: they would forge messages.
+// Replace the line breaks in texts from outside before you log them, or one message can look like several.
 //
 // A logger has a name and, for each level, up to five places to write to. Win32VInit() makes three: "SYSLOGGER_STDOUT", "SYSLOGGER_STDERR"
 // and "SYSLOGGER_NULL". Then it reads the file "qellogger.cfg" beside the library, if there is one, and makes those that it describes:

@@ -120,7 +120,7 @@ unsigned int crashBehind(void* library, qel::LoaderCall const& call)
 {
     if (call.fault() == 0)
         return library && s_crashedLibraries ? firstFault(library) : 0;
-    // The code that crashed may belong to a library that this one needs: then neither can be used. An older one, such as libc, was only
+    // The code that crashed may belong to a library that this one needs: then neither can be used. An older library, such as libc, was only
     // called and is sound.
     Dl_info code;
     void* file;

@@ -91,7 +91,7 @@ TEST(SqliteTblCmd, TakesDerivedClasses)
         {
         }
     };
-    struct Name : SqliteDataCol { // knows that its virtual base is its own to construct
+    struct Name : SqliteDataCol { // constructs the virtual base itself
         Name()
             : DbTblCol(DB_BLOB, NewText("name"))
             , SqliteDataCol(DB_UNSET, nullptr)
