@@ -79,13 +79,17 @@ TEST(FontLibraryProcess, AsksAgainWhatItCouldNotReadWithoutADescriptor)
     StartedRuntime const runtime(THREADMODEL_NONE, 0);
     InstalledFonts fonts({{"Plain"}, {"Cyrus", u"A\u0416"}});
     GDIFONTINFOtag request = fontRequest("Plain");
+    GDIFONTINFOtag key = request;
+    qel::FontLibrary::fixupInfo(&key);
+    FontFace* const plain = fonts->findFontFace(&request);
     request.requiredCharacter = u'\u0416';
     rlimit old;
     getrlimit(RLIMIT_NOFILE, &old);
     rlimit const none{0, old.rlim_max};
     setrlimit(RLIMIT_NOFILE, &none);
     qel::FontStrike* const strike = fonts.map.provideFontStrike(&request);
-    EXPECT_STREQ(strike->face()->getFamilyName(), "Plain");
+    EXPECT_EQ(strike->face(), plain);
+    EXPECT_EQ(fonts->checkFontCache(key).face, plain); // what was found before stays
     setrlimit(RLIMIT_NOFILE, &old);
     EXPECT_EQ(fonts.map.provideFontStrike(&request), strike);
     EXPECT_STREQ(strike->face()->getFamilyName(), "Cyrus");

@@ -179,6 +179,11 @@ TEST(FontLibraryRequest, LooksOnceForACharacterThatNoFontHas)
     EXPECT_GE(looksFor("a"), 10);
     EXPECT_EQ(looksFor("b"), 1);
     EXPECT_EQ(looksFor("a"), 1);
+    // A document's font has it for this document only.
+    std::string const bytes = NamedFont{"Document", u"\u4E00"}.bytes();
+    unsigned int id = 0;
+    EXPECT_EQ(fonts->addMemoryFont(fontBlock(bytes), static_cast<unsigned int>(bytes.size()), &id, nullptr), 0u);
+    EXPECT_EQ(looksFor("c"), 1);
     // A new font may have it.
     fonts->addFileFont(directory.write("new", NamedFont{"New", u"\u4E00"}.bytes()));
     GDIFONTINFOtag const request = withCharacter(fontRequest("a"), u'\u4E00');

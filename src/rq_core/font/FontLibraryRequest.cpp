@@ -36,7 +36,6 @@ bool serves(FFINFO const& answer, unsigned short character)
 
 FontFace* FontLibrary::findFontFace(GDIFONTINFOtag const* request)
 {
-    unsigned int const shortages = TTFDiskFile::shortages();
     unsigned short const character = request->requiredCharacter;
     GDIFONTINFOtag wanted = *request;
     fixupInfo(&wanted);
@@ -44,10 +43,6 @@ FontFace* FontLibrary::findFontFace(GDIFONTINFOtag const* request)
     if (answer.face && !serves(answer, character)) {
         wanted.requiredCharacter = character;
         answer = answerTo(wanted, answer);
-    }
-    if (TTFDiskFile::shortages() != shortages) { // a font that couldn't be read may suit better next time
-        ++m_edition;
-        m_requestCache.clear();
     }
     if (answer.face)
         answer.face->setFontDiscoveryType(answer.type); // another request may have found the face in another way since
@@ -57,18 +52,23 @@ FontFace* FontLibrary::findFontFace(GDIFONTINFOtag const* request)
 FFINFO FontLibrary::answerTo(GDIFONTINFOtag const& wanted, FFINFO otherwise)
 {
     FFINFO const* const kept = m_requestCache.find(wanted);
-    return kept ? *kept : newAnswerTo(wanted, otherwise);
+    if (kept)
+        return *kept;
+    return m_missingCharacters[wanted.requiredCharacter] ? otherwise : newAnswerTo(wanted, otherwise);
 }
 
 FFINFO FontLibrary::newAnswerTo(GDIFONTINFOtag const& wanted, FFINFO otherwise)
 {
     constexpr unsigned int MOST_ANSWERS = 10'000;
     unsigned short const character = wanted.requiredCharacter;
-    if (isMissing(character))
-        return otherwise;
     unsigned int const edition = m_edition;
+    unsigned int const shortages = TTFDiskFile::shortages();
     WString const name = otherwise.face ? otherwise.face->getFontDiscoveryName() : nullptr;
     FFINFO answer = resolve(wanted);
+    if (TTFDiskFile::shortages() != shortages) { // a font that couldn't be read may suit better next time
+        ++m_edition;
+        m_missingCharacters.reset(character);
+    }
     if (!answer.face)
         return otherwise;
     if (character == 0 || answer.face->hasCharacter(character)) {
@@ -82,15 +82,6 @@ FFINFO FontLibrary::newAnswerTo(GDIFONTINFOtag const& wanted, FFINFO otherwise)
     if (m_edition == edition)
         m_requestCache.put(wanted, answer);
     return answer;
-}
-
-bool FontLibrary::isMissing(unsigned short character)
-{
-    unsigned int const since = m_edition + m_nextFontId; // a new face may have the character
-    if (m_missingSince != since)
-        m_missingCharacters.reset();
-    m_missingSince = since;
-    return m_missingCharacters[character];
 }
 
 void FontLibrary::fixupInfo(GDIFONTINFOtag* info)

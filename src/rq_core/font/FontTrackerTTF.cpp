@@ -36,6 +36,8 @@ FontFace* FontTrackerTTF::takeFont(GDIFONTINFOtag* request, TTFFont* font, int c
     m_faceMap.put(face->getFontId(), face.get());
     FontFace* const registered = face.release();
     addFaceToHashes(request, registered);
+    if (!isUniqueFontId(registered->fontInfo().uniqueFontId))
+        m_fontLibrary->m_missingCharacters.reset(); // the face may have them
     return registered;
 }
 

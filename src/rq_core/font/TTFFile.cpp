@@ -5,7 +5,6 @@
 #include "rq_core/win32v/rqcore/memory.h"
 
 #include <algorithm>
-#include <atomic>
 #include <cerrno>
 #include <cstdlib>
 #include <cstring>
@@ -19,7 +18,7 @@ namespace {
 
 constexpr std::size_t MOST_PATH_BYTES = 8184;
 
-constinit std::atomic<unsigned int> s_shortages = 0;
+constinit thread_local unsigned int s_shortages = 0;
 
 /// Converts big-endian numbers of 2, 4 or 8 bytes to the machine's order. Items of other sizes are no numbers.
 void toHostOrder(unsigned char* items, unsigned int itemSize, unsigned int count)
@@ -114,7 +113,7 @@ TTFDiskFile::~TTFDiskFile()
 
 unsigned int TTFDiskFile::shortages()
 {
-    return s_shortages.load(std::memory_order_relaxed);
+    return s_shortages;
 }
 
 unsigned int TTFDiskFile::Open()
@@ -125,7 +124,7 @@ unsigned int TTFDiskFile::Open()
         m_stream = std::fopen(m_path.c_str(), "rbe");
         if (!m_stream) {
             if (errno == EMFILE || errno == ENFILE || errno == ENOMEM)
-                s_shortages.fetch_add(1, std::memory_order_relaxed);
+                ++s_shortages;
             return 0xFFFFFFFF;
         }
         if (!isUnchanged()) {

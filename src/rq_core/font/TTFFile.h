@@ -111,7 +111,7 @@ public:
     bool isUnchanged() override;
     bool isFresh() override;
 
-    /// How often files couldn't be opened because the process, or the system, had no descriptor or no memory left.
+    /// How often this thread couldn't open a file because the process, or the system, had no descriptor or no memory left.
     static unsigned int shortages();
 
 private:
