@@ -400,6 +400,27 @@ TEST(TextObject, MeasuresAllItsWords)
     EXPECT_EQ(text.shortestLine(), 140);
 }
 
+TEST(TextObject, KeepsItsNaturalSize)
+{
+    /// Leaves out blanks at the end where lines wrap.
+    class Trimming : public TestText {
+    public:
+        void* createTextAtPoint(int width, unsigned short const* text, unsigned int length, qel::VRect& extent, qel::CharStyle const& style,
+            UQHorizAligntag align) override
+        {
+            while (width > 0 && text[length - 1] == ' ')
+                --length;
+            return TestText::createTextAtPoint(width, text, length, extent, style, align);
+        }
+    };
+    Trimming service;
+    TextObject text(utf16<"Rain in  ">, ALL, service, 1, 1, 1, 0, 0);
+    text.enableWrap();
+    EXPECT_EQ(text.naturalSize().width, 72);
+    EXPECT_EQ(text.sizeAt(64).width, 56);
+    EXPECT_EQ(text.naturalSize().width, 72);
+}
+
 TEST_F(TextObjectTest, HoldsATextOrAChangeItem)
 {
     auto const content = [&] {

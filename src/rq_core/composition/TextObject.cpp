@@ -308,7 +308,8 @@ TextObject::Measure TextObject::measure(Words words, int wrapWidth)
 void TextObject::rememberLines(int brokenAt)
 {
     GDISIZEtag const size{getBoundingBoxWidth(), getBoundingBoxHeight()};
-    if (brokenAt == 0 || lineCount() == 1) {
+    // Where lines wrap, the text service may leave out blanks at their ends. So one line can be shorter than the natural size.
+    if (brokenAt == 0 || (lineCount() == 1 && !m_naturalSize.isSet())) {
         m_naturalSize.set(size);
         m_unbrokenLength = m_textBox.width();
     }
