@@ -59,6 +59,8 @@ struct Shape {
 /// About 30 pixels large, around the origin.
 Shape const SHAPES[] = {
     {"line leftwards", [](GdiLayer& layer, Scale at, Pen const* pen, Brush const*) { layer.line(at(15), 0, at(-15), 0, pen); }},
+    {"line beside the origin", // where its place and its width are both rounded downwards
+        [](GdiLayer& layer, Scale at, Pen const* pen, Brush const*) { layer.line(at(15), 1, at(-15), 1, pen); }},
     {"line upwards", [](GdiLayer& layer, Scale at, Pen const* pen, Brush const*) { layer.line(at(3), at(15), at(-2), at(-15), pen); }},
     {"polyline",
         [](GdiLayer& layer, Scale at, Pen const* pen, Brush const*) {

@@ -60,10 +60,10 @@ void BitmapPair::mix(GDIRECTtag const& area, unsigned int transparency) const
     }
 }
 
-/// Larger by two pixels or units on every side: one for what is rounded on the way there, one for the way back.
+/// Larger by three pixels or units on every side: one for what is rounded on the way there, one for the way back, one for a pen's width.
 GDIRECTtag widened(GDIRECTtag const& area)
 {
-    return {moved(area.left, -2), moved(area.top, -2), moved(area.right, 2), moved(area.bottom, 2)};
+    return {moved(area.left, -3), moved(area.top, -3), moved(area.right, 3), moved(area.bottom, 3)};
 }
 
 }
