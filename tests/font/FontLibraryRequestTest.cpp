@@ -179,6 +179,11 @@ TEST(FontLibraryRequest, LooksOnceForACharacterThatNoFontHas)
     EXPECT_GE(looksFor("a"), 10);
     EXPECT_EQ(looksFor("b"), 1);
     EXPECT_EQ(looksFor("a"), 1);
+    // A document's font is for that document only.
+    std::string const font = NamedFont{"Own"}.bytes();
+    unsigned int id = 0;
+    EXPECT_EQ(fonts->addMemoryFont(fontBlock(font), static_cast<unsigned int>(font.size()), &id, nullptr), 0u);
+    EXPECT_EQ(looksFor("c"), 1);
     // A new font may have it.
     fonts->addFileFont(directory.write("new", NamedFont{"New", u"\u4E00"}.bytes()));
     GDIFONTINFOtag const request = withCharacter(fontRequest("a"), u'\u4E00');

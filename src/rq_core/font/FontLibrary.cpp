@@ -151,6 +151,8 @@ unsigned short FontLibrary::addFacesFromFont(TTFFont* font)
             m_tracker->takeFont(&info, font, index);
         isAnyAdded = true;
     }
+    if (!isUniqueFontId(font->m_uniqueID)) // a document's font is for that document only
+        m_missingCharacters.reset();
     return isAnyAdded;
 }
 

@@ -200,8 +200,6 @@ private:
     /// The answer that was kept, or a new one; `otherwise` when no face has the required character.
     FFINFO answerTo(GDIFONTINFOtag const& wanted, FFINFO otherwise);
     FFINFO newAnswerTo(GDIFONTINFOtag const& wanted, FFINFO otherwise);
-    /// Whether an earlier search has found that no installed face has the character.
-    bool isMissing(unsigned short character);
     /// The answer to a request that is new. Null when no installed face has the required character.
     FFINFO resolve(GDIFONTINFOtag wanted);
     FontFace* findSubstitute(GDIFONTINFOtag const& wanted);
@@ -234,8 +232,7 @@ private:
     std::map<unsigned int, std::vector<AVAILABLEFONTtag>> m_charsetNames; ///< see installedFonts()
     HashMap<GDIFONTINFOtag, FFINFO> m_requestCache;
     std::map<unsigned int, unsigned int> m_memoryFontUses; ///< how many documents use a font, by unique font id
-    std::bitset<0x10000> m_missingCharacters;              ///< see isMissing()
-    unsigned int m_missingSince = 0;                       ///< m_edition + m_nextFontId when these were found
+    std::bitset<0x10000> m_missingCharacters;              ///< those that were sought, and that no installed face has
 
     static constinit inline std::atomic<bool> s_databaseUnavailable = false;
 };

@@ -48,6 +48,7 @@ FontFace* FontLibrary::findFontFace(GDIFONTINFOtag const* request)
     if (TTFDiskFile::shortages() != shortages) { // a font that couldn't be read may suit better next time
         ++m_edition;
         m_requestCache.clear();
+        m_missingCharacters.reset();
     }
     if (answer.face)
         answer.face->setFontDiscoveryType(answer.type); // another request may have found the face in another way since
@@ -64,7 +65,7 @@ FFINFO FontLibrary::newAnswerTo(GDIFONTINFOtag const& wanted, FFINFO otherwise)
 {
     constexpr unsigned int MOST_ANSWERS = 10'000;
     unsigned short const character = wanted.requiredCharacter;
-    if (isMissing(character))
+    if (m_missingCharacters[character])
         return otherwise;
     unsigned int const edition = m_edition;
     WString const name = otherwise.face ? otherwise.face->getFontDiscoveryName() : nullptr;
@@ -82,15 +83,6 @@ FFINFO FontLibrary::newAnswerTo(GDIFONTINFOtag const& wanted, FFINFO otherwise)
     if (m_edition == edition)
         m_requestCache.put(wanted, answer);
     return answer;
-}
-
-bool FontLibrary::isMissing(unsigned short character)
-{
-    unsigned int const since = m_edition + m_nextFontId; // a new face may have the character
-    if (m_missingSince != since)
-        m_missingCharacters.reset();
-    m_missingSince = since;
-    return m_missingCharacters[character];
 }
 
 void FontLibrary::fixupInfo(GDIFONTINFOtag* info)
