@@ -283,6 +283,8 @@ unsigned int TTFWoff1File::Open()
 {
     unsigned int const result = m_file->Open();
     m_isOutdated = m_file->isOutdated();
+    if (result == 0)
+        Length(); // kept from here on, since inside a compressed table Seek() can't go to the end of the file
     return result;
 }
 

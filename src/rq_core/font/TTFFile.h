@@ -56,14 +56,14 @@ public:
     virtual bool isUnchanged() { return true; }
     /// Whether the file on disk was changed a moment ago, so that another program may still be writing it.
     virtual bool isFresh() { return false; }
-    /// The size of the whole file. Ask for it while the file is open.
-    virtual unsigned int Length();
 
     /// What kind of font the first four bytes say it is.
     Identity FileId();
     /// Whether the last Open(), or isUnchanged() since, has found that the file on disk was changed or replaced. To read the new file, make
     /// a new object.
     bool isOutdated() const { return m_isOutdated; }
+    /// The size of the whole file. Ask for it while the file is open.
+    unsigned int Length();
     /// Reads bytes as ReadDirect() does. If there are too few it reads the rest once more, since a single read may fail on a network drive.
     unsigned int readPatiently(unsigned char* buffer, unsigned int size);
 
@@ -191,8 +191,6 @@ public:
     unsigned int SeekToTable(TABLEDIRECTORY*) override;
     bool isUnchanged() override;
     bool isFresh() override { return m_file->isFresh(); }
-    /// Inside a compressed table Seek() can't go to the end of the file.
-    unsigned int Length() override { return m_file->Length(); }
 
 private:
     explicit TTFWoff1File(std::unique_ptr<TTFDiskFile> file)
