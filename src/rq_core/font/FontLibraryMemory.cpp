@@ -123,7 +123,7 @@ bool FontLibrary::deleteMemoryFont(unsigned int id)
             delete face;
             hadFaces = true;
         });
-    // Names that only this font had
+    // Forget the names that no other font has.
     m_tracker->m_nameMap.removeIf([](auto const&, auto const& faces) { return faces.empty(); }, [](auto const&) {});
     m_tracker->m_fontCache->removeFontWithUniqueId(id);
     m_memoryFontUses.erase(id);
