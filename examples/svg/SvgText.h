@@ -18,9 +18,9 @@
 #include <map>
 #include <set>
 
-/// Draws texts on an SvgPage, upright and in lines that wrap, in the closest font that the font library has. Characters that this font
-/// lacks come from others. The picture contains these fonts, so it looks the same in every browser; other viewers may show fonts of their
-/// own. So do browsers for letters that join or combine, such as Arabic and Hindi ones, and for characters beyond U+FFFF.
+/// Draws texts on an SvgPage, in lines that wrap, in the closest font that the font library has. Characters that this font lacks come from
+/// others. The picture contains these fonts, so it looks the same in every browser; other viewers may show fonts of their own. So do
+/// browsers for letters that join or combine, such as Arabic and Hindi ones, and for characters beyond U+FFFF.
 ///
 ///     #include "rq_core/composition/TextGlyph.h"
 ///     #include "rq_core/util/Utf16Literal.h"
@@ -61,14 +61,20 @@ public:
         std::transform(units, units + length, widths.begin(), [&](unsigned short unit) {
             if (unit == '\n' || qel::isLowSurrogate(unit))
                 return 0.0;
-            bool const isPair = qel::isHighSurrogate(unit); // which is as wide as high
-            return pixelsPerTwip * (isPair ? metrics.height : faceFor(unit, request, faces).getTextWidth(&unit, 1, size));
+            // Pairs are as wide as high, and so are Chinese, Japanese and Korean characters that no font here has.
+            if (qel::isHighSurrogate(unit))
+                return pixelsPerTwip * metrics.height;
+            qel::FontFace& face = faceFor(unit, request, faces);
+            bool const isSquare = unit >= 0x2E80 && unit >> 8 != 0xFE && !face.hasCharacter(unit);
+            return pixelsPerTwip * (isSquare ? metrics.height : face.getTextWidth(&unit, 1, size));
         });
         TextLines const broken({units, length}, widths, width);
 
         auto text = std::make_unique<Text>();
         for (auto const& line : broken.lines)
             text->lines.emplace_back(line.data(), 0, static_cast<int>(line.size()));
+        if (text->lines.size() > 1)
+            markDirections({units, length}, broken, text->lines);
         text->lineHeight = rounded(pixelsPerTwip * metrics.height);
         text->ascent = rounded(pixelsPerTwip * metrics.ascent);
         text->align = align;
@@ -91,7 +97,10 @@ public:
         xml.startElement("g");
         xml.attribute("xml", "space", "preserve");
         xml.attribute("", "text-anchor", isCentred ? "middle" : isRight ? "end" : "start");
-        writeLook(style, text.faces, box, xml);
+        qel::VRect upright(box);
+        if (box.rotationAngle() != 0)
+            writeTurn(upright, xml);
+        writeLook(style, text.faces, upright, xml);
         for (qel::WString const& line : text.lines) {
             for (int i = 0; i < line.length(); ++i)
                 show(line.value()[i], text.faces);
@@ -148,9 +157,41 @@ private:
     /// Whether the character belongs to a script, from Arabic to Mongolian, whose letters join or combine. Those of embedded fonts don't.
     static bool isJoined(unsigned short character)
     {
-        constexpr unsigned short RANGES[][2] = {{0x600, 0xDFF}, {0xF00, 0x109F}, {0x1780, 0x18AF}};
+        constexpr unsigned short RANGES[][2] = {{0x600, 0x109F}, {0x1780, 0x18AF}};
         return std::any_of(
             std::begin(RANGES), std::end(RANGES), [=](auto& range) { return range[0] <= character && character <= range[1]; });
+    }
+    /// -1 for letters that run to the left, such as Hebrew and Arabic ones, 1 for others, and 0 for digits and signs.
+    static int directionOf(unsigned short character)
+    {
+        constexpr struct {
+            unsigned short first;
+            unsigned short last;
+            int direction;
+        } RANGES[] = {{'A', 'Z', 1}, {'a', 'z', 1}, {0xC0, 0xD6, 1}, {0xD8, 0xF6, 1}, {0xF8, 0x2B8, 1}, {0x370, 0x589, 1},
+            {0x5D0, 0x5F4, -1}, {0x61B, 0x64A, -1}, {0x66E, 0x6EF, -1}, {0x6FA, 0x8FF, -1}, {0x900, 0x1FFF, 1}, {0x200E, 0x200E, 1},
+            {0x200F, 0x200F, -1}, {0x2C00, 0x2DFF, 1}, {0x3041, 0xD7FF, 1}, {0xF900, 0xFB17, 1}, {0xFB1D, 0xFDFC, -1}, {0xFE70, 0xFEFC, -1},
+            {0xFF21, 0xFF3A, 1}, {0xFF41, 0xFF5A, 1}, {0xFF66, 0xFFDC, 1}};
+        auto const range = std::find_if(std::begin(RANGES), std::end(RANGES), [=](auto& it) { return character <= it.last; });
+        return range != std::end(RANGES) && range->first <= character ? range->direction : 0;
+    }
+    /// Viewers go by the first letter of each line, but that of the paragraph decides. So lines with letters of both directions get a mark.
+    static void markDirections(std::span<unsigned short const> text, TextLines const& broken, std::vector<qel::WString>& lines)
+    {
+        bool runsToLeft = false;
+        for (std::size_t i = 0; i < lines.size(); ++i) {
+            auto const& line = broken.lines[i];
+            if (line.data() == text.data() || line.data()[-1] == '\n') {
+                auto const end = std::find(line.data(), text.data() + text.size(), '\n');
+                auto const letter = std::find_if(line.data(), end, directionOf);
+                runsToLeft = letter != end && directionOf(*letter) < 0;
+            }
+            auto const has = [&](int direction) {
+                return std::any_of(line.begin(), line.end(), [=](unsigned short it) { return directionOf(it) == direction; });
+            };
+            if (has(-1) && has(1))
+                lines[i] = qel::WString::valueOf(runsToLeft ? u'\u202B' : u'\u200E').append(lines[i]);
+        }
     }
     static GDIFONTINFOtag requestFor(qel::Font const& font)
     {
@@ -186,6 +227,17 @@ private:
         qel::FontFace* const face = faceWith(character, faces);
         if (face && !isJoined(character))
             m_shown[face->getFontId()].insert(character);
+    }
+    /// Lets the element turn around the first corner of the box, and makes the box upright.
+    static void writeTurn(qel::VRect& box, qel::XmlOutputStream& xml)
+    {
+        auto const [x, y] = box.corners()[0];
+        qel::WString turn("rotate(");
+        turn.appendDouble(-box.rotationAngle() * 180 / qel::Math::PI).append(' ').appendInteger(x).append(' ').appendInteger(y);
+        xml.attribute("", "transform", turn.append(')'));
+        box.setRotationAngle(0);
+        box.setAlignPoint(UQALIGNPOINT_TOP_LEFT);
+        box.setOrigin(x, y);
     }
     void writeLook(qel::CharStyle const& style, Faces const& faces, qel::VRect const& box, qel::XmlOutputStream& xml)
     {

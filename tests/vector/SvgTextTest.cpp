@@ -2,6 +2,7 @@
 
 #include "font/FontTools.h"
 #include "font/InstalledFonts.h"
+#include "rq_core/composition/TextObject.h"
 #include "rq_core/util/Utf16Literal.h"
 #include "svg/SvgSimpleVect.h"
 #include "win32v/rqcore/Runtime.h"
@@ -83,7 +84,7 @@ TEST(SvgText, CharactersThatAFontLacksComeFromOthers)
 {
     StartedRuntime const runtime(THREADMODEL_NONE, 0);
     InstalledFonts fonts({{.family = "Plain", .characters = u"ab "}, {.family = "Kanji", .characters = u"a\u4E0A\u58F2"},
-        {.family = "Naskh", .characters = u"\u0628"}});
+        {.family = "Naskh", .characters = u"\u0628\u0E01"}});
     qel::BasicStyle style(true);
     style.editFont().setName("Plain");
     style.editFont().setSize(1000, UQLINEARUNITS_PX);
@@ -98,6 +99,7 @@ TEST(SvgText, CharactersThatAFontLacksComeFromOthers)
         {"both", u"a \u58F2\u4E0Ab", 501 + 503 + 503 + 502 + 502, {"Plain 0x20 0x61 0x62", "Kanji 0x4e0a 0x58f2"}},
         {"no font has it", u"a\u2603", 501 + 500, {"Plain 0x61"}},
         {"letters that join, which embedded ones don't", u"a\u0628\u0628", 501 + 501 + 501, {"Plain 0x61"}},
+        {"Thai ones, which combine", u"a\u0E01", 501 + 502, {"Plain 0x61"}},
     };
     for (auto const& c : cases) {
         SCOPED_TRACE(c.what);
@@ -136,6 +138,14 @@ TEST(SvgText, LinesWrapAtTheWidth)
         {u"\u3042\u3042\u300C\u3042\u300D", 3, "ああ|「あ」"},
         {u"a\U0001F600\U0001F600", 3, "a😀|😀"},
         {u"\U0001F600\U0001F600", 1, "😀|😀"},
+        {u"\u4E0A\u4E0A\u4E0A", 4, "上上|上"}, // no font has it, so it is as wide as high
+        // Viewers go by the first letter of a line, so it gets a mark where letters of the other direction follow.
+        {u"\u05D0\u05D0\u05D0 ab \u05D0", 4, "אאא|\u202Bab א"},
+        {u"1 \u05D0 ab \u05D0", 4, "1 א|\u202Bab א"},
+        {u"\u26A0\uFE0F \u05D0 ab \u05D0", 4, "⚠️ א|\u202Bab א"},
+        {u"aaa \u05D0 bb\n\u05D0 b", 4, "aaa|\u200Eא bb|\u202Bא b"},
+        {u"aaa b \u0661\u06F1", 4, "aaa|b ١۱"}, // digits aren't letters
+        {u"\u05D0 b", 4, "א b"},
     };
     for (auto const& c : cases) {
         SvgSimpleVect page;
@@ -189,6 +199,38 @@ TEST(SvgText, ShowsTheLookOfTheStyle)
         c.edit(style);
         draw(text, u"A  A", style);
         EXPECT_NE(page.svg(100, 100).find(c.part), std::string::npos) << c.part << "\n" << page.svg(100, 100);
+    }
+}
+
+TEST(SvgText, TurnsWithItsBox)
+{
+    InstalledFonts fonts({{.family = "Plain"}});
+    qel::GRADIENT_STOPtag const stops[] = {{0, 0xFF, 0}, {100, 0xFF00, 0}};
+    struct Look : qel::StyledObject {
+        qel::Style const* style() const override { return &own; }
+        qel::BasicStyle own{true};
+    } look;
+    look.own.editFont().setName("Plain");
+    look.own.editFont().setSize(1000, UQLINEARUNITS_PX);
+    look.own.editTextBrush().setGradientBrush({}, stops, 2);
+    struct {
+        float radians;
+        UQAlignPointtag anchor;
+        std::vector<char const*> parts; ///< of the picture
+    } const cases[] = {
+        {0, UQALIGNPOINT_TOP_LEFT, {"text-anchor=\"start\" font-family", "x1='521' y1='560' x2='20' y2='560'", "x=\"20\""}},
+        {qel::Math::HALF_PI, UQALIGNPOINT_TOP_LEFT, {"\"rotate(90 20 60)\"", "x1='521' y1='560' x2='20' y2='560'", "x=\"20\""}},
+        {-qel::Math::HALF_PI, UQALIGNPOINT_TOP_RIGHT, {"\"rotate(-90 20 561)\"", "x1='521' y1='1061' x2='20' y2='1061'", "x=\"20\""}},
+    };
+    for (auto const& c : cases) {
+        SvgSimpleVect page;
+        SvgText service(page, *fonts);
+        qel::TextObject text(utf16<"A">, 1, service, 1, 1, 1, 0, 0);
+        text.referenceCharStyle(&look);
+        text.setExtraRotation(c.radians);
+        text.render(20, 60, c.anchor, nullptr);
+        for (char const* const part : c.parts)
+            EXPECT_NE(page.svg(2000, 2000).find(part), std::string::npos) << part << "\n" << page.svg(2000, 2000);
     }
 }
 
