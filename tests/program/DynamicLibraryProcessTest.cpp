@@ -249,6 +249,20 @@ TEST(DynamicLibrary, AThreadMayBeStoppedWhileItLoadsOne)
     EXPECT_NE(DynamicLibrary(file).queryFunction(FUNCTION), nullptr);
 }
 
+TEST(DynamicLibrary, IsLoadedToTheEndWhenItsThreadIsStopped)
+{
+    StartedRuntime const runtime(THREADMODEL_PTHREADS);
+    ScratchDirectory const scratch;
+    File const file(scratch.write("library", frailLibrary()).c_str());
+    setenv("CRASH_AT", "stop", 1);
+    HVLIBRARY__* library = nullptr;
+    std::thread([&] { library = SNLoadLibrary(file.path().value()); }).join();
+    // If the loader had stayed locked, this would wait for ever.
+    void* const isWhole = SNGetProcAddress(library, "isWhole");
+    EXPECT_TRUE(isWhole && *static_cast<bool*>(isWhole));
+    EXPECT_EQ(SNFreeLibrary(library), 1);
+}
+
 #ifdef __x86_64__ // On other processors the loader stays locked after a crash.
 
 TEST(DynamicLibrary, NobodyGetsOneThatNeedsAnotherThatCrashed)

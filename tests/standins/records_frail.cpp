@@ -5,7 +5,7 @@
 #include <mutex>
 #include <string_view>
 
-// Crashes while it is loaded or unloaded, as the variable CRASH_AT says.
+// Crashes while it is loaded or unloaded, as the variable CRASH_AT says. With "stop" its thread is stopped instead.
 
 extern "C" bool isWhole;
 bool isWhole = false;
@@ -35,6 +35,10 @@ struct Part {
             SNLoadLibrary(reinterpret_cast<unsigned short const*>(sizeof(short)));
         if (isToCrashAt("exception"))
             throw 0;
+        if (isToCrashAt("stop")) {
+            pthread_cancel(pthread_self());
+            pthread_testcancel(); // as in a call that waits
+        }
     }
     ~Part()
     {

@@ -1,5 +1,6 @@
 #include "rq_core/win32v/rqcore/unix_layer.h"
 
+#include "rq_core/util/NoCancellation.h"
 #include "rq_core/win32v/rqcore/LoaderCall.h"
 #include "rq_core/win32v/rqcore/SystemPath.h"
 #include "rq_core/win32v/rqcore/bail_out.h"
@@ -203,6 +204,9 @@ HVLIBRARY__* qel::loadLibrary(unsigned short const* path, unsigned int& fault)
     LoaderCall call;
     {
         SectionGuard const lock(gGlobalBlock.libraryLock);
+        // A thread that was stopped while it waited ends here. Inside the loader it would leave that locked for ever.
+        pthread_testcancel();
+        NoCancellation const guard;
         fault = protectedCall([&] { library = SNNativeLoadLibrary(path); });
         // Still locked, since the loader gives the half initialised library to the next thread.
         if (fault == 0)
