@@ -249,6 +249,16 @@ TEST(XmlOutputStream, DeclaresNamespaces)
                 writer.endElement("b");
                 writer.endElement("a");
             }},
+        {"<p:a b=\"c\" xmlns:p=\"urn:a\"><?xml version=\"1.0\" encoding=\"UTF-8\"?><p:b/></p:a>", // its tag is already begun
+            [](XmlOutputStream& writer) {
+                unsigned int const id = writer.prefixMapper()->startPrefixMapping("p", "urn:a");
+                writer.startElement(id, "a");
+                writer.attribute("", "b", "c");
+                writer.startDocument();
+                writer.startElement(id, "b");
+                writer.endElement("b");
+                writer.endElement("a");
+            }},
         {"<?xml version=\"1.0\" encoding=\"UTF-8\"?><b/>", // the first document breaks off behind its first tag
             [](XmlOutputStream& writer) {
                 writer.prefixMapper()->pushPrefixContext();

@@ -122,6 +122,8 @@ void XmlOutputStream::startDocument()
     // A document may be parsed into an element that was just begun: the element's start tag is held back, and its prefix context goes on.
     // Otherwise the open elements were left by a document that broke off.
     bool const isInNewElement = m_pendingName.length() > 0 && m_pendingContextDepth <= prefixMapper()->contextDepth();
+    if (m_isPendingTagBegun)
+        flushElementStart(false);
     if (!isInNewElement)
         forgetOpenElements();
     put(DECLARATION);
@@ -131,7 +133,6 @@ void XmlOutputStream::forgetOpenElements()
 {
     if (m_pendingName.length() > 0) {
         m_pendingName.setLength(0);
-        m_isPendingTagBegun = false;
         leaveElement();
     }
     for (; !m_openElements.empty(); leaveElement())

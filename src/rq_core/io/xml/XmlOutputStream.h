@@ -54,6 +54,7 @@ public:
     ~XmlOutputStream() override;
 
     XmlPrefixMapper* prefixMapper() override { return m_mapper; }
+    /// Right behind the start tag of an element the document stands in that element. Elsewhere the elements that are open are forgotten.
     void startDocument() override;
     void endDocument() override;
     void startElement(unsigned int uriId, unsigned short const* name, XmlAttributes& attributes) override;
