@@ -414,11 +414,16 @@ TEST(TextObject, KeepsItsNaturalSize)
         }
     };
     Trimming service;
-    TextObject text(utf16<"Rain in  ">, ALL, service, 1, 1, 1, 0, 0);
-    text.enableWrap();
-    EXPECT_EQ(text.naturalSize().width, 72);
-    EXPECT_EQ(text.sizeAt(64).width, 56);
-    EXPECT_EQ(text.naturalSize().width, 72);
+    for (bool const isLaidOutFirst : {false, true}) {
+        TextObject text(utf16<"Rain in  ">, ALL, service, 1, 1, 1, 0, 0);
+        text.enableWrap();
+        text.setFormatWidth(100);
+        if (isLaidOutFirst)
+            text.layout(nullptr);
+        EXPECT_EQ(text.naturalSize().width, 72);
+        EXPECT_EQ(text.sizeAt(64).width, 56);
+        EXPECT_EQ(text.naturalSize().width, 72);
+    }
 }
 
 TEST_F(TextObjectTest, HoldsATextOrAChangeItem)

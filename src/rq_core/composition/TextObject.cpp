@@ -309,7 +309,8 @@ void TextObject::rememberLines(int brokenAt)
 {
     GDISIZEtag const size{getBoundingBoxWidth(), getBoundingBoxHeight()};
     // Where lines wrap, the text service may leave out blanks at their ends. So one line can be shorter than the natural size.
-    if (brokenAt == 0 || (lineCount() == 1 && !m_naturalSize.isSet())) {
+    bool const endsInBlank = m_text.length() > 0 && isWhiteSpace(m_text.value()[m_text.length() - 1]);
+    if (brokenAt == 0 || (lineCount() == 1 && !endsInBlank && !m_naturalSize.isSet())) {
         m_naturalSize.set(size);
         m_unbrokenLength = m_textBox.width();
     }
