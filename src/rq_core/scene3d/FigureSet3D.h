@@ -43,9 +43,9 @@ public:
     void compact();
     /// Draws the figures that lie farther off first, by their distances alone: fast, and right for figures that don't overlap in depth.
     void zsort();
-    /// Finds the right order for all figures, and cuts those that cross: 60 that cross each other can become 10,000 pieces. In one plane
-    /// the order of the scene holds, so make a wall before the lines on it. The pieces take the place of what was cut, so don't use other
-    /// sets of the scene afterwards. When it throws, the set has lost the figures that were cut.
+    /// Finds the right order for all figures, and cuts those that cross: 60 that cross each other can become hundreds of thousands of
+    /// pieces. In one plane the order of the scene holds, so make a wall before the lines on it. The pieces take the place of what was cut,
+    /// so don't use other sets of the scene afterwards. When it throws, the set has lost the figures that were cut.
     void bspSort();
     /// Outlines a box in red.
     void renderExtentsBox(Extents3D const& box, TransformStack const* stack, UQVect& vect);

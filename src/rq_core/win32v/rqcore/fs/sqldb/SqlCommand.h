@@ -44,7 +44,7 @@ public:
     virtual bool doesReturnData() = 0;
     /// The statement in SQL. The text is yours; null when the statement isn't complete.
     virtual String* makeSqlStr() = 0;
-    /// Sets the values of all "?". `statement` is an sqlite3_stmt. Returns 0, or a code of SQLite; 1 when there are no values.
+    /// Sets the values of all "?". `statement` is an sqlite3_stmt. Returns 0, also for a statement without "?", or a code of SQLite.
     virtual int bindValues(void* statement) = 0;
     /// A number that callers may keep here.
     virtual unsigned int getNumOfParam() { return m_parameterCount; }

@@ -11,8 +11,8 @@ namespace qel {
 ///     command.addTblName(NewText("metric_tbl"));
 ///     command.addWhereVal(NewText("pk"), SQL_EQUAL, 7); // SELECT * FROM metric_tbl WHERE pk = ?
 ///
-/// It needs at least one condition. Names become a part of the SQL as they are, so never pass a name that comes from outside: this could be
-/// any SQL. Values may come from anywhere.
+/// It needs at least one condition. The rows come in no order: for sorted ones derive a class from SqlCommand. Names become a part of the
+/// SQL as they are, so never pass a name that comes from outside: this could be any SQL. Values may come from anywhere.
 class SqliteSelectCmd : public virtual SqlCommand {
 public:
     SqliteSelectCmd();
