@@ -61,10 +61,10 @@ public:
         std::transform(units, units + length, widths.begin(), [&](unsigned short unit) {
             if (unit == '\n' || qel::isLowSurrogate(unit))
                 return 0.0;
-            // Pairs are as wide as high, and so are Chinese, Japanese and Korean characters that no font here has.
-            if (qel::isHighSurrogate(unit))
+            if (qel::isHighSurrogate(unit)) // A pair is as wide as high.
                 return pixelsPerTwip * metrics.height;
             qel::FontFace& face = faceFor(unit, request, faces);
+            // So are Chinese, Japanese and Korean characters that no font here has. Most from U+FE00 to U+FEFF have no width.
             bool const isSquare = unit >= 0x2E80 && unit >> 8 != 0xFE && !face.hasCharacter(unit);
             return pixelsPerTwip * (isSquare ? metrics.height : face.getTextWidth(&unit, 1, size));
         });
@@ -182,8 +182,8 @@ private:
         for (std::size_t i = 0; i < lines.size(); ++i) {
             auto const& line = broken.lines[i];
             if (line.data() == text.data() || line.data()[-1] == '\n') {
-                auto const end = std::find(line.data(), text.data() + text.size(), '\n');
-                auto const letter = std::find_if(line.data(), end, directionOf);
+                auto const end = text.data() + text.size();
+                auto const letter = std::find_if(line.data(), end, [](unsigned short it) { return it == '\n' || directionOf(it) != 0; });
                 runsToLeft = letter != end && directionOf(*letter) < 0;
             }
             auto const has = [&](int direction) {
